@@ -2,7 +2,8 @@ import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import type { Frame, Page } from 'playwright-core';
 import { idr } from '../src/shared/money/rupiah';
-import type { BookkeepingLedger, Combo, Item, Member, Order } from '../src/shared/records';
+import type { BookkeepingLedger, Combo, Item, Member, Order, Store } from '../src/shared/records';
+import { businessDate } from '../src/shared/time/business-date';
 import { eventually, useProgram } from './program';
 import { askService, openCatalogOf, openRegister, searchProducts, serviceRows } from './register';
 
@@ -124,11 +125,12 @@ describe("the rest of the cashier's day", () => {
     await show(register, 'reports', '.sales-figures');
 
     // What is sold after midnight belongs to the evening before.
-    const { business_date } = halfPaid;
-    await register.fill('[data-report-anchor]', business_date!);
+    const outlets = await serviceRows<Store>(program, '/api/resources/stores');
+    const dayOf = ({ create_time }: Order) => businessDate(create_time, outlets.find(({ id }) => id === 1)!);
+    await register.fill('[data-report-anchor]', dayOf(halfPaid));
     await register.locator('.sales-order', { hasText: halfPaid.order_number }).waitFor();
     const sold = (await serviceRows<Order>(program, '/api/orders')).filter(
-      order => order.business_date === business_date && order.status !== 'cancelled',
+      order => dayOf(order) === dayOf(halfPaid) && order.status !== 'cancelled',
     );
     const total = (amounts: number[]) => amounts.reduce((sum, amount) => sum + amount, 0);
     const ordered = total(sold.map(order => order.grand_total));

@@ -1,5 +1,5 @@
 import { money } from '../../src/shared/money/money';
-import type { Calculation, CheckoutAdjustment, OperationReason, Order, OrderLine } from '../../src/shared/records';
+import type { Calculation, CheckoutAdjustment, OperationReason, OrderLine } from '../../src/shared/records';
 import { linesForMember, type OrderRow } from './bills';
 import type { Row } from './demo/demo-business';
 import { redeemCoupons, redeemVoucher, requireCombining, requireCouponsLeft, requireWorth } from './redeemed-codes';
@@ -23,7 +23,7 @@ export function adjustBill(
   order: OrderRow,
   change: CheckoutAdjustment,
   guest?: number,
-): Partial<Order> {
+): Partial<OrderRow> {
   const changes = changesOf(service, order, change, guest);
   requireCombining(service, { ...order, ...changes });
   if (change.action === 'member') requireCouponsLeft(service, { ...order, ...changes });
@@ -44,7 +44,7 @@ function givesDiscount(change: CheckoutAdjustment): boolean {
   return change.action === 'manual_discount' && Number(change.percent || change.value || 0) > 0;
 }
 
-function changesOf(service: Service, order: OrderRow, change: CheckoutAdjustment, guest?: number): Partial<Order> {
+function changesOf(service: Service, order: OrderRow, change: CheckoutAdjustment, guest?: number): Partial<OrderRow> {
   switch (change.action) {
     case 'default_fees':
       return {};
@@ -91,14 +91,20 @@ function changesOf(service: Service, order: OrderRow, change: CheckoutAdjustment
   }
 }
 
-function forMember(service: Service, order: OrderRow, id: number | null | undefined): Partial<Order> {
+function forMember(service: Service, order: OrderRow, id: number | null | undefined): Partial<OrderRow> {
   const member = service.records.get<Row & { name: string }>('members', id ?? 0);
   const member_id = member?.id ?? null;
   // Somebody who is on the bill already may have got their card since.
-  const before = member ? { ...order, member_id: null } : order;
+  const before = member ? { ...order, member_id: null, without_card_of: null } : order;
   // What could not be taken back after a refund was the former member's.
   const earned = order.points_earned && member_id !== order.member_id ? { points_earned: 0 } : {};
-  return { member_id, member_name: member?.name ?? '', lines: linesForMember(service, before, member_id), ...earned };
+  const lines = linesForMember(service, before, member_id);
+  return { member_id, member_name: member?.name ?? '', without_card_of: null, lines, ...earned };
+}
+
+/** The member goes on collecting points. */
+function withoutCard(service: Service, order: OrderRow): Partial<OrderRow> {
+  return { without_card_of: Number(order.member_id) || null, lines: linesForMember(service, order, null) };
 }
 
 function withoutDiscounts(
@@ -106,12 +112,12 @@ function withoutDiscounts(
   order: OrderRow,
   kind: Extract<CheckoutAdjustment, { action: 'remove_discount' }>['kind'] | 'all',
   partialPercent?: number,
-): Partial<Order> {
+): Partial<OrderRow> {
   if (kind === 'promotion') return { promotion_disabled: true };
-  if (kind === 'member') return forMember(service, order, null);
+  if (kind === 'member') return withoutCard(service, order);
   const isAll = kind === 'all';
   const ofLine = (percent = 0) => (isAll || (kind === 'partial' && percent === partialPercent) ? 0 : percent);
-  const others: Partial<Order> = isAll ? { ...forMember(service, order, null), promotion_disabled: true } : {};
+  const others: Partial<OrderRow> = isAll ? { ...withoutCard(service, order), promotion_disabled: true } : {};
   const lines = (others.lines ?? order.lines).map(line => ({
     ...line,
     manual_discount_percent: ofLine(line.manual_discount_percent),

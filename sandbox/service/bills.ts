@@ -26,6 +26,7 @@ import type { Row } from './demo/demo-business';
 import { costOf } from './goods-costs';
 import { dayOfOrder, orderNumber } from './order-number';
 import { type PricedOrder, priceOrder, unitPrice } from './order-prices';
+import { benefitOn } from './outlet-members';
 import type { Service } from './service';
 import { ServiceError } from './service-error';
 import type { Fields } from './store/records';
@@ -34,6 +35,10 @@ export interface OrderRow extends Order, Row {
   id: number;
   store_id: number;
   company_id?: number;
+  /** The day to which the outlet counts it: YYYY-MM-DD. */
+  business_date?: string;
+  /** Its dishes went on to this bill: it was neither sold nor cancelled. */
+  merged_into_order_id?: number;
   /** When its guests last ordered. */
   ordered_time?: number;
   /** When its lines or its table last changed: it has the offers of then. */
@@ -43,6 +48,7 @@ export interface OrderRow extends Order, Row {
   /** What the kitchen was told when an earlier system's items were placed. */
   last_import_print?: KitchenPrint;
   begun_by_guest?: boolean;
+  without_card_of?: number | null;
   /** The guests' request that it came from. */
   qr_request_id?: number;
   qr_request_public_id?: string;
@@ -174,6 +180,7 @@ function withPaid(service: Service, order: OrderRow, bill: PricedTotals): Partia
   return {
     ...bill,
     member_birthday_today: isBirthday(service, order),
+    ...cardBenefit(service, order),
     cogs_total,
     net_sales,
     gross_profit,
@@ -190,6 +197,12 @@ function isBirthday({ records, now }: Service, { member_id, store_id }: OrderRow
   const born = records.get<Member & Row>('members', Number(member_id ?? 0))?.date_of_birth;
   const { timezone = DEFAULT_TIME_ZONE } = records.get<Store & Row>('stores', store_id) ?? {};
   return !!born && born.slice(5, 10) === wallClock(now(), timezone).slice(5, 10);
+}
+
+/** What the member's card does to the prices. */
+function cardBenefit(service: Service, order: OrderRow): Partial<Order> {
+  const { discount_type, discount_percent } = order.member_id ? benefitOn(service, order) : {};
+  return { member_card_discount_type: discount_type, member_card_discount_percent: discount_percent };
 }
 
 /** What is paid counts alike everywhere; the outlet says which of it is also completed at once. */

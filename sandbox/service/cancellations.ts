@@ -40,7 +40,6 @@ export function cancelOrder(service: Service, c: Context<RequestContext>, body: 
         changes: kitchen_revision.changes,
         reason: kitchen_revision.reason,
         cancelled_time: time,
-        cashier_id: c.var.account.user.id,
         cashier_name: c.var.account.user.name,
         admin_name: adminName,
       }),

@@ -12,7 +12,7 @@ import type { Voucher } from './bill-adjustments';
 import { couponShares, type RedeemedCoupon } from './coupon-discount';
 import type { Row } from './demo/demo-business';
 import type { PricedOrder } from './order-prices';
-import { benefitAt } from './outlet-members';
+import { benefitOn } from './outlet-members';
 import { boughtEarlierToday } from './purchase-history';
 import type { Service } from './service';
 
@@ -155,12 +155,8 @@ function readLines({ records }: Service, ordered: OrderLine[]): Discounted[] {
 }
 
 /** A percentage of all but toppings. Member prices are in the lines already. */
-function memberDiscount(
-  service: Service,
-  { member_id, store_id }: PricedOrder,
-  lines: Discounted[],
-): QuotedDiscount | null {
-  const benefit = benefitAt(service, member_id, store_id);
+function memberDiscount(service: Service, order: PricedOrder, lines: Discounted[]): QuotedDiscount | null {
+  const benefit = benefitOn(service, order);
   if (benefit.discount_type !== 'percentage') return null;
   const percent = Number(benefit.discount_percent ?? 0);
   const covered = [...lines.keys()].filter(index => {

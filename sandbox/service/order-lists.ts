@@ -4,7 +4,6 @@ import { DAY_MS } from '../../src/shared/time/date-range-limit';
 import { orderHistory, seeksOlder } from '../replies/order-history';
 import { listedStores } from './access';
 import type { OrderRow } from './bills';
-import { withReopenPolicy } from './families/orders/order-reopening';
 import { runningSessions } from './families/orders/timed-items';
 import { officeOrders } from './office-orders';
 import { queryOf } from './request-body';
@@ -32,13 +31,11 @@ export function listOrders(service: Service, c: Call<'GET /api/orders'>): ReplyT
     const timezone = c.var.account.stores.find(({ id }) => id === store)?.timezone;
     const among = (date?: string) => orderHistory(ordersAround(service, store, date), { ...query, flow, timezone });
     const near = among(query.date);
-    const history = near.data.length || !seeksOlder(query) ? near : among();
-    return { ...history, data: history.data.map(order => withReopenPolicy(order, service.now())) };
+    return near.data.length || !seeksOlder(query) ? near : among();
   }
   if (query.page_size && !view) return officeOrders(service, c, store, { ...query, flow: flow ?? 'all' });
   if (flow === 'open' && view === 'pos-floor') return floorPage(service, store, query);
-  const found = service.records.list<OrderRow>('orders', { store, ...(flow === 'open' ? OPEN : { sort: '-id' }) });
-  return { data: found.map(order => withReopenPolicy(order, service.now())) };
+  return { data: service.records.list<OrderRow>('orders', { store, ...(flow === 'open' ? OPEN : { sort: '-id' }) }) };
 }
 
 /** Those of a day in any time zone, and the newest, whose day the history offers first. */

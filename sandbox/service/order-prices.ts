@@ -33,7 +33,7 @@ import { chosenParts } from './chosen-parts';
 import { partsCatalog } from './combo-parts';
 import type { Row } from './demo/demo-business';
 import { discountOrder } from './order-discounts';
-import { benefitAt } from './outlet-members';
+import { benefitOn } from './outlet-members';
 import type { Service } from './service';
 
 /** What of an order decides about its prices. */
@@ -53,6 +53,8 @@ export type PricedOrder = Pick<
   Partial<Pick<Order, 'id' | 'promotions' | 'delivery' | 'manual_fee_total' | 'manual_tip_total'>> & {
     /** It began with a guest's own order; what guests add to a cashier's bill leaves it the cashier's. */
     begun_by_guest?: boolean;
+    /** The member who stays on the bill, but whose card changes none of its prices. */
+    without_card_of?: number | null;
   };
 
 /** What one unit of a product costs as chosen, by the menu and for the member of its order, without toppings. */
@@ -64,7 +66,7 @@ export function unitPrice(
 ): number {
   const { records } = service;
   const menu = records.get<SalesType & Row>('sales-types', order.sales_type_id ?? 0);
-  const benefit = benefitAt(service, order.member_id, order.store_id);
+  const benefit = benefitOn(service, order);
   // A percentage is a discount, and comes off later.
   const tier = benefit.discount_type === 'member_price' ? benefit : NO_BENEFIT;
   const forMember = (pair: PricePair, product: Item | Combo, kind: 'item' | 'combo') =>

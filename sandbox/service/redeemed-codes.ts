@@ -5,7 +5,7 @@ import { DEFAULT_TIME_ZONE, wallClock } from '../../src/shared/time/wall-clock';
 import { type OrderRow, totalsOf } from './bills';
 import { covers, type RedeemedCoupon } from './coupon-discount';
 import type { Row } from './demo/demo-business';
-import { benefitAt } from './outlet-members';
+import { benefitOn } from './outlet-members';
 import type { Service } from './service';
 import { ServiceError } from './service-error';
 
@@ -215,13 +215,14 @@ export function takenOf({ taken_count, claimed_count }: Coupon): number {
   return taken_count ?? claimed_count ?? 0;
 }
 
-type Discounted = Pick<Order, 'manual_discount_percent' | 'checkout_adjustments' | 'vouchers' | 'member_id' | 'lines'>;
+type Discounted = Pick<Order, 'manual_discount_percent' | 'checkout_adjustments' | 'vouchers' | 'member_id' | 'lines'> &
+  Pick<OrderRow, 'without_card_of'>;
 
 /** Some coupons tolerate no other discount, whichever came first. The office isn't asked that of those for items. */
 export function requireCombining(service: Service, order: Discounted & Pick<Order, 'coupons' | 'store_id'>): void {
   const coupons = (order.coupons ?? []) as unknown as RedeemedCoupon[];
   if (coupons.every(({ scope, combine_discounts }) => scope === 'item' || combine_discounts)) return;
-  const benefit = benefitAt(service, order.member_id, order.store_id);
+  const benefit = benefitOn(service, order);
   const others = [
     order.manual_discount_percent,
     order.checkout_adjustments?.whole_discount_fixed,

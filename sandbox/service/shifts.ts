@@ -1,13 +1,13 @@
 import type {
   BookkeepingEntry,
   Category,
-  Order,
   PaymentMethods,
   RegisterShift,
   ShiftSummary,
   WalletTransaction,
 } from '../../src/shared/records';
 import { repaymentOf, type ShiftWindow, shiftSummary } from '../../src/shared/shifts/shift-summary';
+import type { OrderRow } from './bills';
 import type { Row } from './demo/demo-business';
 import type { EntryRow } from './receivable-book';
 import type { Service } from './service';
@@ -19,8 +19,8 @@ type TopupRow = WalletTransaction & Row & { occurred_at?: number };
 /** What a cashier took, gave back and spent at an outlet in that time. */
 export function summaryOf({ records, now }: Service, store: number, window: ShiftWindow): ShiftSummary {
   const since = { from: window.start };
-  const changed = records.list<Order & Row>('orders', { store, where: { update_time: since } });
-  const open = records.list<Order & Row>('orders', {
+  const changed = records.list<OrderRow>('orders', { store, where: { update_time: since } });
+  const open = records.list<OrderRow>('orders', {
     store,
     where: { closed_time: null, update_time: { below: window.start } },
   });
@@ -36,7 +36,8 @@ export function summaryOf({ records, now }: Service, store: number, window: Shif
       const { reversed_transaction_id: reversed } = entry;
       return repaymentOf(entry, reversed ? records.get<EntryRow>('receivable-entries', reversed) : entry) ?? [];
     });
-  const facts = { orders: [...changed, ...open], topups, entries, repayments, categories, ...(methods && { methods }) };
+  const orders = [...changed, ...open].filter(order => !order.merged_into_order_id);
+  const facts = { orders, topups, entries, repayments, categories, ...(methods && { methods }) };
   return {
     ...shiftSummary(facts, window),
     generated_time: now(),

@@ -12,6 +12,7 @@ import type {
   Table,
 } from '../../../src/shared/records';
 import { businessDate } from '../../../src/shared/time/business-date';
+import type { OrderRow } from '../bills';
 import { cancellationFields } from '../cancellation-story';
 import { orderNumber } from '../order-number';
 import { billOf } from './bill';
@@ -147,7 +148,7 @@ function orderOf(
   time: number,
   now: number,
   serving?: Serving,
-): Order {
+): Order & Pick<OrderRow, 'business_date'> {
   const { outlet, fees } = trade;
   const clock = new Date(time + zone);
   const source = serving?.source ?? chance.weighted(sources);

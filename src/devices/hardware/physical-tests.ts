@@ -73,8 +73,7 @@ async function printTest(printer: PrinterDevice): Promise<unknown> {
     );
   const test: SentTo<'POST /api/cashier-profile/printer-test'> = { store_id: state.storeId, printer };
   const request = { method: 'POST', body: JSON.stringify(test), timeoutMs: TEST_MS };
-  return (await api<ReplyTo<'POST /api/cashier-profile/printer-test'>>('/api/cashier-profile/printer-test', request))
-    .data;
+  return api('/api/cashier-profile/printer-test', request);
 }
 
 export async function pulseCashierHardwareDrawer(printer: PrinterDevice, button: HTMLButtonElement): Promise<void> {

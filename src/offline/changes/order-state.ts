@@ -66,12 +66,12 @@ function cancelOrder(change: OfflineChange): ChangeReply<Order> {
   const { data, body, capturedAt } = change;
   const named = rowById(data.operationReasons, Number(body.operation_reason_id))?.name;
   const reason = String(body.cancellation_reason || named || '');
-  const { id: cashier_id, name: cashier_name } = state.boot?.user ?? {};
+  const cashier_name = state.boot?.user.name;
   const order = changeOrder(change, ({ lines }) => {
     const changes = lines.flatMap(line => localKitchenChange(line, 0) ?? []);
     return {
       ...recordFields(body),
-      cancellation: { changes, reason, cancelled_time: capturedAt, ...(cashier_id && { cashier_id, cashier_name }) },
+      cancellation: { changes, reason, cancelled_time: capturedAt, ...(cashier_name && { cashier_name }) },
       kitchen_print: { mode: 'offline', local_required: true },
     };
   }).data;

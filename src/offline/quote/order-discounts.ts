@@ -47,8 +47,8 @@ export function appliedPromotion({
   promotion,
   amount,
 }: Pick<QuotedPromotion, 'promotion' | 'amount'>): AppliedPromotion {
-  const { id, name, minimum_spend = 0, marketing_plan = null } = promotion;
-  return { id, name, discount_amount: amount, minimum_spend, marketing_plan };
+  const { id, name } = promotion;
+  return { id, name, discount_amount: amount };
 }
 
 function isEarnedByAll({ qualification_type }: Promotion): boolean {

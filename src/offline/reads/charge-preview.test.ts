@@ -28,6 +28,9 @@ describe('the charges of a placed bill, without the service', () => {
       const withoutOffer = { ...data, offlineViews: { ...data.offlineViews, promotions: [] } };
       for (const known of [data, withoutOffer])
         assert.equal(defaultFeeUpdate(bill, offlineCheckoutChargePreview(bill, known)), null);
+      const told = placed.lines.map(({ promotion_discount_amount, ...line }) => line);
+      const fromService = { ...bill, lines: told } as unknown as Order;
+      assert.equal(defaultFeeUpdate(fromService, offlineCheckoutChargePreview(fromService, data)), null);
     });
 
   test('take time for what its minutes cost, not for a rounded part of an hour', () => {

@@ -1,5 +1,5 @@
-import { money, sum } from '../../shared/money/money';
-import { countsUnits, repeatsMinimum } from '../../shared/prices/applied-promotions';
+import { money, spread, sum } from '../../shared/money/money';
+import { applyPromotions, countsUnits, repeatsMinimum } from '../../shared/prices/applied-promotions';
 import { chargeFees } from '../../shared/prices/charges/charge-fees';
 import { defaultFeeUpdate } from '../../shared/prices/charges/default-fee-update';
 import { tableFees } from '../../shared/prices/charges/table-charge-policy';
@@ -15,7 +15,7 @@ export function offlineCheckoutChargePreview(order: Order, data: PosData | undef
   if (!data || !hasFeeSettings(data))
     throw notSaved('Reconnect once to download the outlet fee settings before checkout.');
   const alike = previewOf(order, data, false);
-  return hasPromotionOfLines(order, data, alike) ? previewOf(order, data, true) : alike;
+  return hasPromotionOfLines(order, data, alike) ? previewOf(withShares(order, data), data, true) : alike;
 }
 
 function previewOf(order: Order, data: PosData, isOfLines: boolean): ChargePreview {
@@ -48,6 +48,26 @@ function hasPromotionOfLines(order: Order, { offlineViews }: PosData, alike: Cha
   // Of one that the outlet has deleted since, the bill's own charges tell.
   if (applied.includes(undefined)) return !!defaultFeeUpdate(order, alike);
   return applied.some(promotion => countsUnits(promotion!) || repeatsMinimum(promotion!));
+}
+
+/** The service tells what an offer takes off a bill, but not off which of its lines. */
+function withShares(order: Order, { offlineViews }: PosData): Order {
+  if (order.lines.some(({ promotion_discount_amount }) => promotion_discount_amount !== undefined)) return order;
+  const lines = order.lines.map(line => {
+    const base = lineAmount(line);
+    return { ...line, base, discount: Number(line.discount_amount || 0), promotion_discount_amount: 0 };
+  });
+  const bill = { lines, subtotal: order.subtotal, discounted: 0, hasOtherDiscounts: false };
+  for (const { promotion_id, id, discount_amount } of order.promotions) {
+    const promotion = rowById(offlineViews?.promotions, promotion_id ?? id);
+    const [given] = promotion ? applyPromotions([promotion], bill, () => true) : [];
+    const shares = given?.shares ?? lines.map(({ base, discount }) => base - discount);
+    const cents = shares.map(share => Math.round(share * 100));
+    spread(discount_amount, cents).forEach((share, index) => {
+      lines[index]!.promotion_discount_amount += share;
+    });
+  }
+  return { ...order, lines };
 }
 
 function hasFeeSettings({ fees, items, itemFees, salesSettings }: PosData): boolean {

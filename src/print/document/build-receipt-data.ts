@@ -174,7 +174,6 @@ function companyOf({ company, store }: ReceiptSource): ReceiptData['company'] {
 
 function storeOf(store: Partial<Store>): ReceiptData['store'] {
   const { id, name, name_zh, name_ko, name_ja, address = '', phone = '', email = '', timezone, currency } = store;
-  const { city, province } = store;
   return {
     id: Number(id),
     name: name || 'Store',
@@ -182,8 +181,6 @@ function storeOf(store: Partial<Store>): ReceiptData['store'] {
     ...(name_ko && { name_ko }),
     ...(name_ja && { name_ja }),
     address,
-    ...(city && { city }),
-    ...(province && { province }),
     phone,
     email,
     timezone: timezone || DEFAULT_TIME_ZONE,

@@ -10,13 +10,11 @@ export function outletFor(copy: PrintCopy): OutletBlock {
   const asStored = layout.legacy_contact_override === true;
   const name = layout.outlet_name || copy.field(store, 'name') || company?.brand_name || '';
   const phone = layout.outlet_phone || store?.phone || company?.phone;
-  const place = [store?.city, store?.province].map(trimmed).filter(Boolean).join(', ');
-  const region = asStored ? layout.outlet_region : layout.outlet_region || place;
   return {
     name: asStored ? trimmed(layout.outlet_name) : name,
     address: asStored ? trimmed(layout.outlet_address) : layout.outlet_address || store?.address || '',
     phone: asStored ? trimmed(layout.outlet_phone) : phoneText(trimmed(phone)),
-    region: [region, layout.outlet_postal_code].map(trimmed).filter(Boolean).join(', '),
+    region: [layout.outlet_region, layout.outlet_postal_code].map(trimmed).filter(Boolean).join(', '),
     description: trimmed(layout.outlet_description),
     socialQr: trimmed(layout.social_qr_data_url),
   };

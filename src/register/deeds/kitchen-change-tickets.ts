@@ -45,7 +45,7 @@ async function readPlan({ id }: Order, revision: KitchenRevision): Promise<Kitch
   const isNew = print.onceForPrinter(devices.kitchenPrinterRoutes(state.cashierProfile));
   const jobs = data.jobs.flatMap(({ route_id, selection }) => {
     const changes = selection.changes.filter(({ line_id }) => isNew(route_id, line_id));
-    return changes.length ? [{ route_id, selection: { ...selection, changes } }] : [];
+    return changes.length ? [{ route_id, selection: { ...revision, changes } }] : [];
   });
   return { ...data, jobs };
 }

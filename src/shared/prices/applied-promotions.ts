@@ -1,6 +1,6 @@
 import { money, readAmount, spread, sum } from '../money/money';
 import { unitsOf } from '../quantity';
-import type { AppliedPromotion, OrderLine, Promotion } from '../records';
+import type { OrderLine, Promotion } from '../records';
 import { sameId } from '../row-by-id';
 import { capAllocations, minimumDiscount } from './promotion-plans';
 import { quantityDiscount } from './quantity-promotions';
@@ -59,7 +59,7 @@ function byPrecedence(a: Promotion, b: Promotion): number {
 }
 
 /** It gives away whole units, or some at a better price. */
-export function countsUnits({ marketing_plan }: Pick<AppliedPromotion, 'marketing_plan'>): boolean {
+export function countsUnits({ marketing_plan }: Promotion): boolean {
   return marketing_plan === 'buy_x_get_y' || marketing_plan === 'nth_item_percentage';
 }
 

@@ -25,8 +25,6 @@ export interface CancellationStory {
   kind?: 'before_payment' | 'after_payment';
   reason?: string;
   cancelled_time?: Epoch;
-  /** Whoever did it; it counts in that person's shift. */
-  cashier_id?: number;
   cashier_name?: string;
   admin_name?: string;
   paid_before?: number;

@@ -30,14 +30,10 @@ export interface Order extends DeviceMarks, OrderStory {
   released_kitchen_print?: KitchenPrint;
   released_kitchen_line_ids?: number[];
   create_time: Epoch;
-  /** The day to which the outlet counts it: YYYY-MM-DD. */
-  business_date?: string;
   /** Sent back as `expected_update_time`, so that two registers don't overwrite each other. */
   update_time: Epoch;
   closed_time?: Epoch | null;
   delete_time?: Epoch | null;
-  /** Its dishes went on to this bill: it was neither sold nor cancelled. */
-  merged_into_order_id?: number;
 
   // where and how it is served
   channel: Channel;
@@ -243,9 +239,6 @@ export interface AppliedPromotion {
   promotion_id?: number;
   name?: string;
   discount_amount: number;
-  /** What it asks for, and how it counts: both go by the whole bill. */
-  minimum_spend?: number;
-  marketing_plan?: string | null;
 }
 
 /** A voucher or coupon that the order redeemed. */

@@ -142,7 +142,6 @@ function sortOut(orders: Order[], { operatorId, end }: ShiftWindow, isOwn: IsOwn
     movements: [] as MoneyMovement[],
   };
   for (const order of orders) {
-    if (order.merged_into_order_id) continue;
     const moved = moneyMovements(order, operatorId);
     for (const movement of moved)
       if (isOwn(movement.staff, movement.time) && isMoney(movement.payment)) found.movements.push(movement);
@@ -152,7 +151,7 @@ function sortOut(orders: Order[], { operatorId, end }: ShiftWindow, isOwn: IsOwn
     if (!finished) {
       // Waiters have no shift: whoever is at the till next has their tables, too.
       if (order.create_time < end) found.open.push(order);
-    } else if (isOwn(order.cancellation?.cashier_id ?? finisherOf(moved) ?? staff, finished)) {
+    } else if (isOwn(finisherOf(moved) ?? staff, finished)) {
       (order.status === 'cancelled' ? found.cancelled : found.closed).push(order);
     }
   }

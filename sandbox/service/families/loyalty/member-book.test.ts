@@ -8,6 +8,7 @@ import type {
   PointRules,
   TopupPlan,
 } from '../../../../src/shared/records';
+import type { TopupRow } from '../../../../src/shared/requests/service/loyalty';
 import { errorReply, serviceRoutes } from '../../create-service';
 import { demoBusiness, type Row } from '../../demo/demo-business';
 import { openService } from '../../open-service';
@@ -147,14 +148,12 @@ describe('what members hold', () => {
       prepaid_enabled: true,
       active: true,
     });
-    const plan = (credit_amount: number, bonus_points: number) =>
-      ask<TopupPlan>('POST', '/api/member-topup-plans', {
-        pay_amount: 200_000,
-        credit_amount,
-        bonus_points,
-        card_type_ids: [card.id],
-        active: true,
-      });
+    const plan = async (credit_amount: number, bonus_points: number) => {
+      const amounts = { pay_amount: 200_000, credit_amount, bonus_points };
+      await ask('POST', '/api/member-topup-plans', { ...amounts, card_type_ids: [card.id], active: true });
+      const plans = await ask<TopupPlan[]>('GET', '/api/member-topup-plans?store_id=1');
+      return plans.find(made => made.card_type_ids!.includes(card.id) && made.credit_amount === credit_amount)!;
+    };
     const [right, wrong] = [await plan(230_000, 20), await plan(210_000, 5)];
     const level = { name: 'Fajar', card_type_id: card.id, qualifying_topup_plan_id: right.id, point_multiplier: 3 };
     await ask('POST', '/api/member-card-levels', { ...level, active: true });
@@ -173,12 +172,12 @@ describe('what members hold', () => {
     assert.deepEqual(await held(), [210_000, 5]);
 
     const reverse = (id: number, body = {}) =>
-      ask<{ replacement: { id: number } }>('POST', `/api/members/${DAMAR}/topups/${id}/reverse`, {
+      ask('POST', `/api/members/${DAMAR}/topups/${id}/reverse`, {
         store_id: 1,
         reason: 'Wrong plan',
         ...body,
       });
-    const { replacement } = await reverse(first!.transaction.id, { replacement_plan_id: right.id });
+    await reverse(first!.transaction.id, { replacement_plan_id: right.id });
     await assert.rejects(reverse(first!.transaction.id), /already taken back/);
     assert.deepEqual(await held(), [230_000, 20]);
     assert.equal((await wallet()).cards.at(-1)!.level?.name, 'Fajar');
@@ -199,6 +198,8 @@ describe('what members hold', () => {
     const both = await Promise.allSettled(bills.map(order => pay(order, 150_000)));
     assert.deepEqual(both.map(({ status }) => status).sort(), ['fulfilled', 'rejected']);
     assert.deepEqual(await held(), [80_000, 20]);
+    const topups = await ask<TopupRow[]>('GET', `/api/members/${DAMAR}/topup-history?store_id=1`);
+    const replacement = topups.find(({ paid_amount, reversal_id }) => paid_amount > 0 && !reversal_id)!;
     await assert.rejects(reverse(replacement.id), /has been spent/);
     checkBook();
   });

@@ -48,13 +48,14 @@ function split(
   const { records } = service;
   const { channel, sales_type_id, table_id, separated_member_id, source_member_id, delivery } = request;
   const { store_id, manual_discount_percent, promotion_disabled, begun_by_guest, checkout_adjustments } = order;
-  const { kitchen_payment_required } = order;
+  const { kitchen_payment_required, without_card_of } = order;
   const { excluded_fee_ids = [] } = checkout_adjustments ?? {};
   const terms = {
     manual_discount_percent,
     promotion_disabled,
     begun_by_guest,
     kitchen_payment_required,
+    without_card_of,
     checkout_adjustments: { excluded_fee_ids },
   };
   const asked = { store_id, ...terms, guest_count: 1, notes: `Split from ${order.order_number}` };

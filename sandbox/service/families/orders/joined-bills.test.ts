@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { before, describe, test } from 'node:test';
 import type { Item, Member, Order } from '../../../../src/shared/records';
 import { useDemoService } from '../../../../tools/testing/demo-service';
+import type { OrderRow } from '../../bills';
 import type { Row } from '../../demo/demo-business';
 
 describe('bills that are joined and parted', () => {
@@ -60,7 +61,8 @@ describe('bills that are joined and parted', () => {
       await redeem(await open({ member_id: third!.id })),
     );
     assert.equal(theirs.member_id, other!.id);
-    assert.equal((theirs.coupons![0] as { member_id?: number }).member_id, third!.id);
+    const { coupons } = demo.service.records.get<OrderRow>('orders', theirs.id)!;
+    assert.equal((coupons![0] as { member_id?: number }).member_id, third!.id);
   });
 
   test('a part of a bill with a coupon is for nobody who has used theirs', async () => {

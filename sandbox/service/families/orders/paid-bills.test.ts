@@ -20,7 +20,7 @@ describe('a bill and the money that was paid for it', () => {
     const [method, path] = request.split(' ');
     const { data, error } = await ask(`${method} /api/orders/${order.id}${path}`, {
       ...body,
-      ...(/payments|timed-items/.test(path!) ? {} : { expected_update_time: order.update_time }),
+      ...(path === '/payments' ? {} : { expected_update_time: order.update_time }),
     });
     assert.ok(data, error?.message);
     return data;
@@ -66,7 +66,8 @@ describe('a bill and the money that was paid for it', () => {
     sellsBy({ is_time_item: true, time_unit_minutes: 15 });
     const placed = await open([1]);
     sellsBy({ time_unit_minutes: 30 });
-    const begun = await change(placed, `POST /timed-items/${placed.lines[0]!.id}`, { action: 'start' });
+    await ask(`POST /api/orders/${placed.id}/timed-items/${placed.lines[0]!.id}`, { action: 'start' });
+    const begun: Order = (await ask(`GET /api/orders/${placed.id}`)).data;
     assert.equal(begun.lines[0]!.timed_session!.unit_minutes, 15);
     sellsBy({ is_time_item: false });
   });
@@ -189,6 +190,24 @@ describe('a bill and the money that was paid for it', () => {
     assert.ok(lowered.discount_total > placed.discount_total);
     assert.equal((await adjust(lowered, { action: 'remove_discounts' })).discount_total, 0);
     records.remove('promotions', offer);
+  });
+
+  test('keeps its member without what their card takes off, until they are chosen again', async () => {
+    const { records } = demo.service;
+    const offers = { card_discount_type: 'percentage', card_discount_percent: 20, card_discount_scope: 'all' };
+    const plain = { company_id: 1, phone: '0812', name: 'Wulan', active: true, points_balance: 0 };
+    const { id: member_id } = records.create('members', { ...plain, ...offers });
+    const adjust = (order: Order, body: object) => change(order, 'PATCH /checkout-adjustments', body);
+    for (const removal of [{ action: 'remove_discount', kind: 'member' }, { action: 'remove_discounts' }]) {
+      const placed = await open([1], { member_id });
+      assert.deepEqual([placed.member_card_discount_type, placed.discount_total > 0], ['percentage', true]);
+      const full = await adjust(placed, removal);
+      assert.deepEqual([full.member_id, full.discount_total], [member_id, 0]);
+      const more = await change(full, 'POST /lines', { lines: [{ item_id: coffee.id, quantity: 1 }] });
+      assert.equal(more.discount_total, 0);
+      const again = await adjust(more, { action: 'member', member_id });
+      assert.equal(again.discount_total, placed.discount_total * 2);
+    }
   });
 
   test('uses up the voucher that settles its rest, and gives it back once', async () => {

@@ -9,6 +9,7 @@ import type {
   SalesSettings,
 } from '../../../../src/shared/records';
 import type { ReportTable } from '../../../../src/shared/reports/report-reply';
+import type { DataOf } from '../../../../src/shared/requests/module-request';
 import { wallClock } from '../../../../src/shared/time/wall-clock';
 import { errorReply, serviceRoutes } from '../../create-service';
 import { demoBusiness } from '../../demo/demo-business';
@@ -120,15 +121,21 @@ test('a bill that is cancelled later gives its cost back on that day', async () 
 
 test('what is put on account is received when the customer repays it, on every screen', async () => {
   const account = { store_id: OTHER, name: 'Toko Melati', account_type: 'business' };
-  const { id: receivable_account_id } = await ask<{ id: number }>('POST', '/api/receivables', account);
+  await ask('POST', '/api/receivables', account);
+  const { accounts } = await ask<DataOf<'GET /api/receivables'>>('GET', `/api/receivables?store_id=${OTHER}`);
+  const receivable_account_id = accounts.find(({ name }) => name === account.name)!.id;
   const { id } = await bill(90_000, OTHER);
   await ask('POST', `/api/orders/${id}/payments`, { method_key: 'cash', amount: 50_000 });
   await ask('POST', `/api/orders/${id}/payments`, { method_key: 'credit', amount: 40_000, receivable_account_id });
   const repayments = `/api/receivables/${receivable_account_id}/repayments`;
-  const repay = (amount: number) =>
-    ask<{ id: number }>('POST', repayments, { amount, payment_method_key: 'transfer', repayer_name: 'Melati' });
-  await repay(15_000);
-  await ask('POST', `${repayments}/${(await repay(5000)).id}/reverse`, { reason: 'Wrong customer' });
+  for (const amount of [15_000, 5000])
+    await ask('POST', repayments, { amount, payment_method_key: 'transfer', repayer_name: 'Melati' });
+  const { transactions } = await ask<DataOf<'GET /api/receivables/{id}'>>(
+    'GET',
+    `/api/receivables/${receivable_account_id}`,
+  );
+  const wrong = transactions!.find(({ amount }) => amount === 5000)!;
+  await ask('POST', `${repayments}/${wrong.id}/reverse`, { reason: 'Wrong customer' });
 
   const { receipts, excluded_receipts } = (await dashboard(undefined, OTHER)).metrics!;
   assert.deepEqual([receipts, excluded_receipts], [65_000, 40_000]);

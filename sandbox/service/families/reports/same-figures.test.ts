@@ -8,6 +8,7 @@ import type {
   ShiftSummary,
   Store,
 } from '../../../../src/shared/records';
+import type { DataOf } from '../../../../src/shared/requests/module-request';
 import { epochAt, wallClock } from '../../../../src/shared/time/wall-clock';
 import { useNewBusiness } from '../../../../tools/testing/demo-service';
 import type { OrderRow } from '../../bills';
@@ -56,7 +57,9 @@ describe('one figure says the same on every page', () => {
     });
     await pay(await ask<Order>(`GET /api/orders/${one.id}`));
     const account = { store_id: 1, name: 'Toko Melati', account_type: 'business' };
-    const { id } = await ask<{ id: number }>('POST /api/receivables', account);
+    await ask('POST /api/receivables', account);
+    const { accounts } = await ask<DataOf<'GET /api/receivables'>>('GET /api/receivables?store_id=1');
+    const { id } = accounts.find(({ name }) => name === account.name)!;
     const owed = await place(40_000);
     const credit = { method_key: 'credit', amount: 40_000, receivable_account_id: id };
     await ask(`POST /api/orders/${owed.id}/payments`, credit);
@@ -72,19 +75,6 @@ describe('one figure says the same on every page', () => {
     const range = `store_id=1&from=${day(Date.now())}T00:00&to=${day(Date.now())}T23:59`;
     const list = await ask<{ total_rows: number }>(`GET /api/reports/operations/order/cancelled?${range}`);
     assert.equal(list.total_rows, 0);
-  });
-
-  test('a bill that somebody else cancels counts in the shift of who did it', async () => {
-    const { records } = business.service;
-    const bill = await place(10_000);
-    records.change('orders', records.get('orders', bill.id)!, { assigned_staff_id: 99, staff_id: 99, operator_id: 99 });
-    const before = shift().cancelled_order_count;
-    const { update_time } = records.get('orders', bill.id) as OrderRow;
-    await ask(`POST /api/orders/${bill.id}/cancel-with-approval`, {
-      expected_update_time: update_time,
-      cancellation_reason: 'Left',
-    });
-    assert.equal(shift().cancelled_order_count, Number(before) + 1);
   });
 
   test('money is listed under who took it, whoever opened the bill', async () => {
@@ -108,7 +98,6 @@ describe('one figure says the same on every page', () => {
     const sent = await place(64_000, {
       _offline: { client_id: 'evening-1', device_id: 'tablet-1', captured_at: yesterday },
     });
-    assert.equal(sent.business_date, day(yesterday));
     assert.match(sent.order_number, new RegExp(`-${day(yesterday).replaceAll('-', '')}-`));
     const { records } = business.service;
     const paid = await pay(sent);

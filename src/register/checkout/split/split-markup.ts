@@ -3,7 +3,6 @@ import { lineDetails } from '../../../shared/catalog/item-names';
 import { tablesOf } from '../../../shared/order-tables';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
-import { countsUnits } from '../../../shared/prices/applied-promotions';
 import { isMeasured, quantityKind } from '../../../shared/prices/sale-units';
 import { quantity } from '../../../shared/quantity';
 import type { Channel, OrderLine, SplitDelivery, Table } from '../../../shared/records';
@@ -130,12 +129,9 @@ function plainNumber(value: number): string {
   return String(quantity(value));
 }
 
-/** What goes by the whole bill may take less off its parts. */
+/** An offer may ask for more than a part of the bill has. */
 function shrinkingOffers({ order }: SplitModel, tr: Translate): Markup[] {
-  const ofWhole = (order.promotions ?? []).filter(
-    ({ minimum_spend, marketing_plan }) => Number(minimum_spend) > 0 || countsUnits({ marketing_plan }),
-  );
-  return ofWhole.map(
+  return (order.promotions ?? []).map(
     ({ name }) => html`<p class="note"><strong data-no-translate>${name}</strong><br>
       ${tr('This offer counts for each bill by itself: after the split it may take off less, or nothing.')}</p>`,
   );

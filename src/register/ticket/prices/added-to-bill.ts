@@ -1,7 +1,7 @@
 import { money, readAmount } from '../../../shared/money/money';
 import type { Order, OrderLine, OrderPreview, PosData } from '../../../shared/records';
 import { state } from '../../../shell/state';
-import { localPricingLines, repriceLocalOrder } from './local-pricing-lines';
+import { localPricingLines, pricedMember, repriceLocalOrder } from './local-pricing-lines';
 
 /**
  * What the ticket's lines bring to the placed bill that they go to: the bill with them, less the bill. Offers, fixed
@@ -9,7 +9,9 @@ import { localPricingLines, repriceLocalOrder } from './local-pricing-lines';
  */
 export function addedToBill(bill: Order, data: PosData): OrderPreview {
   const isOpen = !readAmount(bill.paid_total);
-  const order = { ...bill, member_id: bill.member_id || (isOpen && Number(state.cartMeta.member_id)) || null };
+  const { member_card_discount_type: _ofNobody, ...others } = bill;
+  const joined = { ...others, member_id: (isOpen && Number(state.cartMeta.member_id)) || null };
+  const order: Order = bill.member_id ? { ...bill } : joined;
   const { lines: before = [] } = order;
   const all = [...before, ...newLines(order)];
   const priced = (lines: OrderLine[], more: Partial<Order> = {}) =>
@@ -21,9 +23,9 @@ export function addedToBill(bill: Order, data: PosData): OrderPreview {
 }
 
 /** The ticket's own discount is for what is on it. */
-function newLines({ member_id = null }: Order): OrderLine[] {
+function newLines(order: Order): OrderLine[] {
   const manual_discount_percent = Number(state.cartMeta.manual_discount_percent || 0);
-  const lines = localPricingLines(state.cart, member_id).map(line => ({ ...line, manual_discount_percent }));
+  const lines = localPricingLines(state.cart, pricedMember(order)).map(line => ({ ...line, manual_discount_percent }));
   return lines as unknown as OrderLine[];
 }
 
@@ -32,7 +34,6 @@ function difference(after: Order, before: Order): OrderPreview {
   return {
     subtotal: more(({ subtotal }) => readAmount(subtotal)),
     discount_total: more(({ discount_total }) => readAmount(discount_total)),
-    manual_discount: more(({ manual_discount }) => readAmount(manual_discount)),
     fee_total: more(({ fee_total }) => readAmount(fee_total)),
     tax_added_total: more(taxOnTop),
     included_tax_total: more(({ included_tax_total }) => readAmount(included_tax_total)),

@@ -98,6 +98,7 @@ export function repriceLocalOrder(
     const isFixed = Boolean(product?.is_non_discounted) && !row.is_gift;
     return {
       ...row,
+      member_price_savings: row.member_price_savings ?? savedOnLine(row, order, data),
       is_non_discounted: isFixed,
       manual_discount_percent: isFixed ? 0 : (row.manual_discount_percent ?? 0),
       tax_mode: taxModeOf(row, data),
@@ -105,20 +106,34 @@ export function repriceLocalOrder(
     };
   });
   const { checkout_adjustments = {}, delivery = {} } = order;
-  const priced = quote(lines, data, { ...order, checkout_adjustments, delivery }, order.member_id, now);
+  const benefit = benefitOf(rowById(data.members, pricedMember(order)));
+  const meta = { ...order, checkout_adjustments, delivery };
+  const priced = quote(lines, data, meta, order.member_id, now, benefit);
   const [fee, tip] = [Number(order.manual_fee_total || 0), Number(order.manual_tip_total || 0)];
   const fees = [...priced.fees, ...manualRows(order, Number(delivery?.delivery_fee || 0), fee, tip)];
   return Object.assign(order, priced, { fees, outstanding: balanceDue({ ...order, ...priced }) });
 }
 
-/** Waiters may not see members, but go on with their bills. */
-function hasMemberBenefit({ member_id, discount_breakdown = [], lines }: Order): boolean {
-  const benefits = [...discount_breakdown.map(({ kind }) => kind === 'member'), ...lines.map(savedByMember)];
-  return !!member_id && benefits.includes(true);
+/** Whose card counts on a bill: a cashier may have taken off what it saves. */
+export function pricedMember({ member_id, member_card_discount_type: benefit }: Order): number | string | null {
+  return benefit === 'none' ? null : (member_id ?? null);
 }
 
-function savedByMember({ member_price_savings }: OrderLine): boolean {
-  return Number(member_price_savings ?? 0) > 0;
+/** Waiters may not see members, but go on with their bills. */
+function hasMemberBenefit({ member_id, member_card_discount_type, discount_breakdown = [] }: Order): boolean {
+  const isOff = !member_card_discount_type || member_card_discount_type === 'none';
+  return !!member_id && (!isOff || discount_breakdown.some(({ kind }) => kind === 'member'));
+}
+
+/** The service tells what a line costs, but not what the member's own price saves on it. */
+function savedOnLine(row: OrderLine, order: Order, data: PosData): number {
+  const member_id = pricedMember(order);
+  const tier = benefitOf(rowById(data.members, member_id));
+  const isOnMenu = row.combo_id ? rowById(data.combos, row.combo_id) : rowById(data.items, row.item_id);
+  if (tier.discount_type !== 'member_price' || row.is_gift || !isOnMenu) return 0;
+  const line = { ...row, name: row.item_name, unitPrice: row.unit_price } as CartLine;
+  const price = pricesOf(line, data, member_id);
+  return money(Math.max(0, price(NO_BENEFIT) - price(tier)) * row.quantity);
 }
 
 function quote(
@@ -127,16 +142,16 @@ function quote(
   meta: LocalPricingRequest['meta'],
   memberId: number | string | null | undefined,
   at: number,
+  benefit: CardBenefit = benefitOf(rowById(data.members, memberId)),
 ): LocalQuote {
   const pricing = globalThis.KuvoLocalPricing;
   if (!pricing) throw new CodedError('LOCAL_PRICE_REVIEW_REQUIRED', 'This register cannot price orders by itself.');
-  const member = rowById(data.members, memberId);
   return pricing.quote({
     lines,
     data,
     meta,
-    benefit: benefitOf(member),
-    member: member ?? null,
+    benefit,
+    member: rowById(data.members, memberId) ?? null,
     at,
     timezone: currentTimeZone(),
   });

@@ -52,12 +52,13 @@ export async function recordEntry(form: HTMLFormElement, known: BookkeepingEntry
         form,
       },
     );
-    // It is booked, whether the service tells of it or not.
-    if (reply?.data) {
-      offline.noteEntry(reply.data);
-      known.push(reply.data);
-    }
     form.reset();
+    // The service only says that it is booked; its books tell the entry from the next one.
+    const { data: booked } = reply?.data ? reply : ((await bookedSince(known, entry, date)) ?? {});
+    if (booked) {
+      offline.noteEntry(booked);
+      known.push(booked);
+    }
   } catch (failure) {
     toast((failure as Error).message, 'error');
     return false;

@@ -1,9 +1,9 @@
 import type { Delivery, KitchenOrder } from '../../../orders/boards/board-orders';
-import type { Epoch, Order } from '../../records';
+import type { Epoch } from '../../records';
 
 interface Step {
   sent: { status: string; expected_update_time?: Epoch };
-  reply: { data: Order };
+  reply: object;
 }
 
 /** What the kitchen cooks, and what is on its way to guests. */

@@ -12,7 +12,8 @@ export interface BookRequests {
   /** The register reads a day, from midnight to midnight. */
   'GET /api/pos/bookkeeping': { query: 'store_id' | 'from' | 'to'; reply: { data: BookkeepingLedger } };
   'POST /api/bookkeeping/entries': { sent: NewBookkeepingEntry; reply: { data: BookkeepingEntry } };
-  'POST /api/pos/bookkeeping/entries': { sent: NewBookkeepingEntry; reply: { data: BookkeepingEntry } };
+  /** Only the device tells what it has booked. */
+  'POST /api/pos/bookkeeping/entries': { sent: NewBookkeepingEntry; reply: { data?: BookkeepingEntry } };
 
   'GET /api/receivables': { query: 'store_id' | 'status'; reply: { data: ReceivableList } };
   'GET /api/receivables/{id}': { query: StatementQuery | 'limit' | 'offset'; reply: { data: StatementReply } };

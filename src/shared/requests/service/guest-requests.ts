@@ -25,9 +25,9 @@ export interface GuestRequestRequests {
   };
   'POST /api/qr-approvals/{id}/cashier-print-lan': {
     sent: PrintedPicture & PrintedDocument & { claim_token: string };
-    reply: { data: { printed: boolean } };
+    reply: object;
   };
 
   'GET /api/pos-inbox': { query: 'store_id' | 'kind' | 'status'; reply: { data: InboxNotice[] } };
-  'PATCH /api/pos-inbox/{id}/acknowledge': { reply: { data: InboxNotice } };
+  'PATCH /api/pos-inbox/{id}/acknowledge': { reply: object };
 }

@@ -69,7 +69,7 @@ export interface HardwareRequests {
 
   'POST /api/cashier-profile/printer-test': {
     sent: { store_id: number | null; printer: PrinterDevice };
-    reply: { data: object };
+    reply: object;
   };
   'POST /api/cashier-profile/cash-drawer': {
     /** A test names the printer on which the drawer hangs. */

@@ -3,7 +3,6 @@ import type {
   Coupon,
   Epoch,
   Member,
-  MemberCardAccount,
   MemberWallet,
   PointRules,
   PointTransaction,
@@ -68,15 +67,15 @@ interface WalletRequests {
     reply: HistoryPage<WalletTransaction>;
   };
   'GET /api/members/{id}/points-transactions': { query: 'store_id' | 'before'; reply: HistoryPage<PointTransaction> };
-  'POST /api/members/{id}/points/clear': { sent: { store_id: number | null }; reply: { data: { points: number } } };
+  'POST /api/members/{id}/points/clear': { sent: { store_id: number | null }; reply: object };
 
   'PUT /api/members/{id}/card': {
     sent: { store_id: number | null } & CardChange;
-    reply: { data: MemberCardAccount | null };
+    reply: object;
   };
   'PATCH /api/members/{id}/cards/{card}': {
     sent: { store_id: number | null; reason: string; card_number?: string; frozen?: boolean };
-    reply: { data: MemberCardAccount };
+    reply: object;
   };
 }
 
@@ -89,7 +88,7 @@ interface TopupRequests {
   'GET /api/members/{id}/topup-history': { query: 'store_id'; reply: { data: TopupRow[] } };
   'POST /api/members/{id}/topups/{topup}/reverse': {
     sent: { store_id: number | null; reason: string; replacement_plan_id: number | null };
-    reply: { data: unknown };
+    reply: object;
   };
 
   'GET /api/members/{id}/gifts': {
@@ -97,7 +96,7 @@ interface TopupRequests {
     /** `claims` are the member's active coupons. */
     reply: { data: { coupons: GiftCoupon[]; claims: unknown[] } };
   };
-  'POST /api/members/{id}/gifts': { sent: Gift & { request_id: string }; reply: { data: unknown } };
+  'POST /api/members/{id}/gifts': { sent: Gift & { request_id: string }; reply: object };
 }
 
 /** What members may earn, buy and be offered, where it isn't a record like others. */
@@ -106,13 +105,13 @@ export interface LoyaltyRequests extends WalletRequests, TopupRequests {
   'GET /api/member-points-settings': { query: 'store_id'; reply: { data: Partial<PointRules> } };
   'PUT /api/member-points-settings': {
     sent: { store_id: number | null; rules: PointRules };
-    reply: { data: PointRules };
+    reply: object;
   };
   /** All plans of one kind of card; those that are left out are taken from it. */
   'PUT /api/member-cards/{id}/topup-plans': {
     query: 'company_id';
     sent: { expected_versions: Pick<TopupPlan, 'id' | 'update_time'>[]; plans: CardPlan[] };
-    reply: { data: TopupPlan[] };
+    reply: object;
   };
 
   'GET /api/promotions/{id}/poster': { query: 'store_id' | 'company_id'; reply: { data: PromotionPosterData } };

@@ -113,7 +113,7 @@ export interface OrderRequests {
   };
   'POST /api/orders/{id}/payments': { sent: PaymentRequest; reply: BillReply };
   /** Goes up as a form with the picture in `image`; the same address then shows it. */
-  'POST /api/orders/{id}/payment-proof': { reply: { data: Pick<Order, 'payment_proof'> } };
+  'POST /api/orders/{id}/payment-proof': { reply: object };
   'POST /api/payments/{id}/refund': {
     sent: { operation_reason_id: number | null; reference: string };
     reply: { data: { order: Order } };

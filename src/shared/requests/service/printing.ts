@@ -53,7 +53,7 @@ export interface PrintingRequests {
   };
   'POST /api/orders/{id}/receipt/print-lan': {
     sent: PrintedPicture & PrintedDocument & { claim_token?: string };
-    reply: { data: { printed: boolean } };
+    reply: object;
   };
   'POST /api/orders/{id}/receipt/email': { sent: { email: string }; reply: { message?: string } };
   'GET /api/qr-approvals/print-jobs': {
@@ -65,7 +65,7 @@ export interface PrintingRequests {
   };
   'POST /api/qr-approvals/print-jobs/{id}/retry': {
     sent: { paper_checked: true };
-    reply: { data: Omit<PrintTask, 'source'> };
+    reply: object;
   };
   'GET /api/qr-approvals/print-routing': { query: 'store_id'; reply: KitchenCoverage };
 }

@@ -20,12 +20,13 @@ export interface ShiftRequests {
       open_next_shift?: true;
       next_opening_cash?: number;
     };
-    reply: { data: RegisterShift };
+    /** Only a device says more: that it waits there. */
+    reply: { data?: Pick<RegisterShift, 'offline_pending'> };
   };
-  'POST /api/register-shifts/{id}/reverse': { sent: { reason: string }; reply: { data: RegisterShift } };
+  'POST /api/register-shifts/{id}/reverse': { sent: { reason: string }; reply: object };
   'POST /api/register-shifts/{id}/print-lan': {
     sent: PrintedPicture & { single_copy: true; last_chunk: boolean };
-    reply: { data: { printed: boolean } };
+    reply: object;
   };
   'GET /api/register-shift-summary': {
     query: 'store_id' | 'operator_id' | 'start_time' | 'end_time';
