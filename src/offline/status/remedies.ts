@@ -75,8 +75,7 @@ export const REMEDIES: Record<RemedyName, Remedy> = {
 const NAMES = Object.keys(REMEDIES) as RemedyName[];
 
 export function remediesFor(entry: Entry, changes: readonly StoredMutation[]): RemedyName[] {
-  const { lan } = entry.kind === 'order' ? entry.order : entry.change;
-  return lan ? [] : NAMES.filter(name => REMEDIES[name].helps(entry, changes));
+  return NAMES.filter(name => REMEDIES[name].helps(entry, changes));
 }
 
 /** Does what the person has chosen for a refused entry, and then sends what waited for that. */
