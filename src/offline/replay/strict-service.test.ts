@@ -227,6 +227,25 @@ describe('a day without a network, for a service that knows its own figures and 
     assert.deepEqual([takenBack.length, device.orders.length, device.mutations.length], [1, 0, 0]);
   });
 
+  test('money for a top-up that the service refuses for good can be given back', async () => {
+    await begin([], []);
+    const card = { id: 51, eligible: true, active: true, prepaid_enabled: true, balance: 0 };
+    state.posData!.members = [{ id: 987_654, name: 'Rini', member_cards: [card] }] as never;
+    await queue('POST /api/members/987654/topups', { amount: 100_000 });
+    assert.equal((await syncOfflineOrders({ force: true })).failed, 1);
+    await readRefusals();
+    const [{ entryId, remedies, what }] = state.offlineMode.refusals as [Refusal];
+    assert.deepEqual(remedies, ['give-back']);
+    assert.match(what!, /^Top-up: Rini · Rp\s?100\.000$/);
+    const button = document.createElement('button');
+    button.dataset['entryId'] = entryId;
+    const done = offline.seeToRefusal('give-back', button);
+    await new Promise(goOn => setTimeout(goOn, 20));
+    $('[data-answer="yes"]')!.click();
+    await done;
+    assert.equal(device.mutations.length, 0);
+  });
+
   test("dishes from a waiter's tablet that the service refuses for good can be ordered anew at the main register", async () => {
     const [coffee, gone] = [await sell('Coffee', 20_000), await sell('Gone', 10_000)];
     const bill = await place([coffee.id, 1]);
