@@ -1,5 +1,5 @@
 import type { Context } from 'hono';
-import { PAID } from '../../src/shared/closed-orders';
+import { PAID } from '../../src/shared/bills';
 import type { QueryOf } from '../../src/shared/requests/service';
 import type { OrderPage } from '../../src/shared/requests/service/orders';
 import type { OrderRow } from './bills';

@@ -1,4 +1,4 @@
-import { PAID } from '../../src/shared/closed-orders';
+import { PAID } from '../../src/shared/bills';
 import { covers, money, sum } from '../../src/shared/money/money';
 import { pointValue } from '../../src/shared/money/points';
 import type { Payment, PaymentMethod, PaymentMethods, PaymentRequest } from '../../src/shared/records';

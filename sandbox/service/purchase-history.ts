@@ -1,4 +1,4 @@
-import { PAID } from '../../src/shared/closed-orders';
+import { PAID } from '../../src/shared/bills';
 import { readAmount, sum } from '../../src/shared/money/money';
 import type { Order, Promotion, Store } from '../../src/shared/records';
 import { businessDate } from '../../src/shared/time/business-date';

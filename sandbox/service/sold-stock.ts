@@ -1,4 +1,4 @@
-import { PAID } from '../../src/shared/closed-orders';
+import { PAID } from '../../src/shared/bills';
 import { money } from '../../src/shared/money/money';
 import { quantity } from '../../src/shared/quantity';
 import type { CashierProfile, Member, OrderLine } from '../../src/shared/records';

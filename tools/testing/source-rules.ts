@@ -10,7 +10,37 @@ interface SourceRule {
 /** They choose by hand how a record is sent. This list only gets shorter. */
 const SEND_BY_HAND = ['src/backoffice/catalog/item-save/save-options.ts', 'src/shared/stock/document-form.ts'];
 
+/** They make the register's own form of a bill. */
+const MAKE_BILLS = [
+  'src/offline/database/acknowledged-order.ts',
+  'src/offline/local-register/working-orders.ts',
+  'src/register/ticket/placing/offline-order-build.ts',
+];
+
+/** Where the questions about bills have their answers. */
+const ANSWERS = /^src\/(shared\/(bills\.ts|records\/)|shell\/known-bills\.ts)|\.(test|fixture)\.ts$/;
+
+function asksAboutBills(file: string): boolean {
+  return file.endsWith('.ts') && !ANSWERS.test(file) && !MAKE_BILLS.includes(file);
+}
+
 const RULES: SourceRule[] = [
+  {
+    applies: asksAboutBills,
+    forbidden: /(?<!')\b(server_id|offline_client_id)\b|mappings\??\.orders\b/,
+    because: 'which bill it is, shared/bills.ts and shell/known-bills.ts say',
+  },
+  {
+    applies: asksAboutBills,
+    forbidden: /update_time\)? *[<>]=? .*update_time/,
+    because: 'which copy of a bill is newer, isNewerBill() of shared/bills.ts says',
+  },
+  {
+    applies: file => asksAboutBills(file) && !file.startsWith('src/migration/'),
+    forbidden:
+      /'(open', 'confirmed|paid', 'completed|completed', 'paid|completed', 'cancelled|cancelled', 'completed)'/,
+    because: 'whether a bill is open, or paid, shared/bills.ts says',
+  },
   {
     applies: file => file.endsWith('.ts') && !file.endsWith('.test.ts') && file !== 'src/shared/page/html.ts',
     forbidden: /\.(innerHTML|outerHTML)\s*=[^=]|\.insertAdjacentHTML\(/,

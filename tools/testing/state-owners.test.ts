@@ -18,6 +18,12 @@ it('finds every way to write a field of the state, and no read', () => {
     'Object.assign(state.offlineMode, { active: true });': ['offlineMode.active'],
     'const { offlineMode } = state; offlineMode.active = false;': ['offlineMode.active'],
     'delete state.offlineMode.refusal;': ['offlineMode.refusal'],
+    'state.posData!.orders = []; posData.orders[2] = bill; data.orders.unshift(bill);': [
+      'posData.orders',
+      'posData.orders',
+      'posData.orders',
+    ],
+    'const open = data.orders.filter(isOpenBill).sort(byTime); const [first] = [...data.orders].sort(byTime);': [],
     'state.order!.status = "paid"; const { order } = state; if (state.order === bill) order.id = 1;': [],
     'const order = state.order ?? bill; const isOpen = () => state.order !== null && state.storeId >= 1;': [],
   };

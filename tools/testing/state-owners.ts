@@ -106,6 +106,15 @@ const OWNERS: Record<string, string | string[]> = {
   order: 'src/register/ticket/open-bill.ts',
   outletSelectionRequired: 'src/shell/account/',
   pendingPosOrderCancellations: 'src/register/workspace/cancellation/pending-cancellations.ts',
+  // Beside the file that puts bills into all lists: who makes a list anew, and changes that the device can take back.
+  'posData.orders': [
+    'src/offline/changes/order-state.ts',
+    'src/offline/copy/offline-views.ts',
+    'src/offline/local-register/provisioning.ts',
+    'src/offline/local-register/reload-orders.ts',
+    'src/offline/local-register/working-orders.ts',
+    'src/shell/known-bills.ts',
+  ],
   posData: [
     'src/devices/settings/network/register-network-tab.ts',
     'src/offline/copy/offline-pos-data.ts',
@@ -149,6 +158,9 @@ const OWNERS: Record<string, string | string[]> = {
   tutorial: 'src/shell/help/help-preferences.ts',
 };
 
+/** The bills that the register knows. */
+const BILLS = 'posData.orders';
+
 /** Who changes a field that belongs to another file, one line a breach. Tests may set the stage as they like. */
 export function breachesOfStateOwners(): string[] {
   const files = filesBelow('src').filter(file => file.endsWith('.ts') && !/\.(test|fixture|d)\.ts$/.test(file));
@@ -173,7 +185,7 @@ export interface StateWrite {
 
 /** Parsing every file would take long. */
 const MAY_WRITE =
-  /\b(?:state|offlineMode)\b[\w!.]*\s*(?:[^\s\w=!<>(),.;:]*=[^=>]|\+\+|--)|(?:\+\+|--|delete |assign\(\s*)(?:state|offlineMode)\b/;
+  /\b(?:state|offlineMode)\b[\w!.]*\s*(?:[^\s\w=!<>(),.;:]*=[^=>]|\+\+|--)|(?:\+\+|--|delete |assign\(\s*)(?:state|offlineMode)\b|\b(?:posData|data)!?\.orders\b/;
 const ASSIGNMENT = /^[^=!<>]*=$|^(?:<<|>>>?)=$/;
 
 /** Every place in these files that gives a field of `state` another value. */
@@ -203,13 +215,17 @@ function fieldsWritten(node: Node): string[] {
   if (isDeleteExpression(node)) return fieldOf(node.expression.getText());
   if (isPostfixUnaryExpression(node) || isPrefixUnaryExpression(node))
     return /^(?:\+\+|--)|(?:\+\+|--)$/.test(node.getText()) ? fieldOf(node.operand.getText()) : [];
-  if (!isCallExpression(node) || node.expression.getText() !== 'Object.assign') return [];
+  if (!isCallExpression(node)) return [];
+  const [, list] = /^(.+)\.(?:push|pop|shift|unshift|splice|sort|reverse)$/.exec(node.expression.getText()) ?? [];
+  if (list) return fieldOf(list).filter(field => field === BILLS);
+  if (node.expression.getText() !== 'Object.assign') return [];
   const [target, ...values] = node.arguments;
   return values.flatMap(keysIn).flatMap(key => fieldOf(`${target!.getText()}.${key}`));
 }
 
-/** `offlineMode` is often taken out of `state` first. */
+/** `offlineMode` is often taken out of `state` first, and so is the register data. */
 function fieldOf(path: string): string[] {
+  if (/\b(?:posData|data)!?\.orders!?(?:\[.*\])?$/.test(path)) return [BILLS];
   const [, field] = /^(?:state\.)?((?<=\.)\w+|offlineMode\.\w+)$/.exec(path.replaceAll('!', '')) ?? [];
   return field ? [field] : [];
 }

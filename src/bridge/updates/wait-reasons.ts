@@ -1,3 +1,4 @@
+import { isOpenBill } from '../../shared/bills';
 import { isDialogOpen } from '../../shell/dialogs/dialogs';
 import { $ } from '../../shell/dom';
 import { page, state } from '../../shell/state';
@@ -20,7 +21,7 @@ const REASONS = {
   'a placed bill is being added to': () => !!state.editingOrderId,
   'a table bill is open': () => !!(state.cashierTableOrder || state.cashierTableOperations),
   'a table bill is being changed': () => !!state.cashierTableEdit,
-  'an order is open': () => !!state.order && !['paid', 'completed', 'cancelled'].includes(state.order.status),
+  'an order is open': () => !!state.order && isOpenBill(state.order),
 
   // something on top of the screen
   'a product is being chosen': () => !!$('#cashier-product-editor'),

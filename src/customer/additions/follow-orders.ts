@@ -1,3 +1,4 @@
+import { isOpenBill } from '../../shared/bills';
 import { sum } from '../../shared/money/money';
 import { idr } from '../../shared/money/rupiah';
 import type { CustomerOrderRow } from '../../shared/records';
@@ -85,7 +86,7 @@ function takeUpRequestedOrder(rows: CustomerOrderRow[], unpaidOrder: CustomerOrd
 }
 
 function isBeingServed({ channel, order_number, status }: CustomerOrderRow): boolean {
-  return channel === 'dine_in' && !!order_number && !['paid', 'completed', 'cancelled'].includes(status);
+  return channel === 'dine_in' && !!order_number && isOpenBill({ status });
 }
 
 function forgetOrders(): void {

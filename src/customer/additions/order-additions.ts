@@ -1,4 +1,5 @@
 import { CircleCheck, CircleX } from 'lucide';
+import { isOpenBill } from '../../shared/bills';
 import { draw, html, raw } from '../../shared/page/html';
 import { icon } from '../../shared/page/icon';
 import type { CustomerOrderRow } from '../../shared/records';
@@ -11,10 +12,9 @@ import { sitDownAt, visit } from '../frame/visit';
 import { showCustomerTab } from '../parts';
 import { followBill } from '../tray/checkout-tray';
 
-const UNPAID = ['open', 'confirmed', 'preparing', 'ready', 'partially_paid'];
-
+/** A guest's rows may also be requests that nobody has answered yet, or that were rejected. */
 export function isUnpaid({ order_number, status }: CustomerOrderRow): boolean {
-  return !!order_number && UNPAID.includes(status);
+  return !!order_number && isOpenBill({ status }) && !['pending_approval', 'rejected'].includes(status);
 }
 
 /** What was taken up last. */

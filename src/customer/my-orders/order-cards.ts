@@ -1,4 +1,5 @@
 import { ChevronDown, Plus, RefreshCw } from 'lucide';
+import { isOpenBill } from '../../shared/bills';
 import { balanceDue } from '../../shared/money/money';
 import { html, type Markup, raw } from '../../shared/page/html';
 import { icon } from '../../shared/page/icon';
@@ -16,13 +17,12 @@ export interface ShownOrders {
 type Money = (amount: number) => string;
 
 const KINDS: Record<string, string> = { dine_in: 'Dine In', delivery: 'Delivery' };
-const GOING_ON = ['open', 'confirmed', 'preparing', 'ready', 'partially_paid', 'pending_approval'];
 
 export function ordersMarkup({ rows, unpaidOrder, hasFailed }: ShownOrders, money: Money, folded: string[]): Markup {
   const warning = rows.length
     ? 'Unable to refresh order status. Your last verified orders are shown below.'
     : 'Unable to restore your orders. Reconnect and try again.';
-  const canForget = !unpaidOrder && !rows.some(({ status }) => GOING_ON.includes(status));
+  const canForget = !unpaidOrder && !rows.some(({ status }) => status !== 'rejected' && isOpenBill({ status }));
   return html`<header class="panel-head">
       <div><p class="eyebrow">Saved on this browser</p><h2>My orders</h2></div>
       <button type="button" class="button" data-orders="refresh">${raw(icon(RefreshCw))}<span>Refresh orders</span></button>

@@ -1,3 +1,4 @@
+import { isOpenBill, isUnpaidYet } from '../../shared/bills';
 import { balanceDue, money } from '../../shared/money/money';
 import { reconcileAfterChargeDiscount } from '../../shared/prices/charges/reconcile-discounts';
 import { lineAmount } from '../../shared/prices/line-amount';
@@ -6,7 +7,7 @@ import { CodedError } from '../../shared/requests/coded-error';
 import { can } from '../../shell/permissions';
 import { type ChangeReply, type OfflineChange, stamp } from './change';
 import { currentFees } from './current-fees';
-import { CASH_TIP, isOutdated, manualFeeRow, UNPAID } from './saved-bills';
+import { CASH_TIP, isOutdated, manualFeeRow } from './saved-bills';
 
 /** Charges of a bill ahead of its first payment. */
 export function adjustCheckout(change: OfflineChange): ChangeReply<Order> {
@@ -20,7 +21,7 @@ export function adjustCheckout(change: OfflineChange): ChangeReply<Order> {
 function refreshFees(change: OfflineChange, order: Order | undefined): Order {
   if (!order) throw closed();
   requireRight();
-  if (!isOpen(order) || isPaid(order) || order.payments?.some(({ status }) => status === 'paid')) return order;
+  if (!isOpen(order) || !isUnpaidYet(order) || order.payments?.some(({ status }) => status === 'paid')) return order;
   // Without its lines, its fees would come to nothing.
   if (!order.lines?.length) return order;
   requireVersion(order, change);
@@ -32,7 +33,7 @@ function refreshFees(change: OfflineChange, order: Order | undefined): Order {
 function changeCharges(change: OfflineChange, order: Order | undefined, action: string): Order {
   if (!order || !isOpen(order)) throw closed();
   requireRight();
-  if (isPaid(order))
+  if (!isUnpaidYet(order))
     throw new CodedError(
       'ORDER_PAYMENT_LOCKED',
       'Checkout adjustments must be completed before the first payment. Refund the payment first.',
@@ -112,14 +113,8 @@ function withManualRows(change: OfflineChange, order: Order, { fee, tip, cashTip
   return rows;
 }
 
-function isOpen({ status, closed_time, delete_time, kitchen_status }: Order): boolean {
-  return (
-    [...UNPAID, 'partially_paid'].includes(status) && !closed_time && !delete_time && kitchen_status !== 'cancelled'
-  );
-}
-
-function isPaid({ paid_total, inventory_deducted }: Order): boolean {
-  return Number(paid_total) > 0 || !!inventory_deducted;
+function isOpen(order: Order): boolean {
+  return isOpenBill(order) && !order.delete_time && order.kitchen_status !== 'cancelled';
 }
 
 function requireRight(): void {

@@ -1,3 +1,4 @@
+import { isOpenBill } from '../../shared/bills';
 import { withNotes } from '../../shared/order-notes';
 import { benefitOf } from '../../shared/prices/member-benefit';
 import type { Order, OrderLine, OrderPayload, OrderPayloadLine } from '../../shared/records';
@@ -7,7 +8,7 @@ import { ticket } from '../../subsystems';
 import { offlineUuid } from '../device-ids';
 import { type ChangeReply, namedOrder, type OfflineChange, stamp } from './change';
 import { kitchenChangesOf, newQuantities, withKitchenChanges, withQuantity } from './line-quantities';
-import { isOutdated, UNPAID } from './saved-bills';
+import { isOutdated } from './saved-bills';
 
 // A register that works from its own database prices a placed bill anew, as the service would.
 
@@ -65,7 +66,7 @@ export function changeLocalLines(change: OfflineChange): ChangeReply<Order> {
 function changeableOrder(change: OfflineChange): Order {
   const order = namedOrder(change);
   // The service may still take more on a bill that is paid in part.
-  if (!order || !UNPAID.includes(order.status) || Number(order.paid_total) > 0)
+  if (!order || !isOpenBill(order) || order.status === 'partially_paid' || Number(order.paid_total) > 0)
     throw new CodedError('LOCAL_PRICE_REVIEW_REQUIRED', 'Change items before recording a payment.');
   if (isOutdated(order, change.body.expected_update_time))
     throw new Error('This bill changed. Reopen it before changing its items.');

@@ -1,7 +1,5 @@
 import type { AppliedFee, FeeType, Order } from '../../shared/records';
 
-export const UNPAID: readonly string[] = ['open', 'confirmed', 'preparing', 'ready'];
-
 /** Whether a discount of the bill also covers its taxes and charges, so that those can't change without it. */
 export function discountsCoverCharges({ discount_breakdown = [], discount_breakdown_json = '' }: Order): boolean {
   return (

@@ -1,4 +1,5 @@
-import { CLOSED } from '../../shared/closed-orders';
+import { isOpenBill, isSameBill } from '../../shared/bills';
+import { tablesOf } from '../../shared/order-tables';
 import type { Channel, Order, Table } from '../../shared/records';
 import { CodedError } from '../../shared/requests/coded-error';
 import { sameId } from '../../shared/row-by-id';
@@ -40,7 +41,7 @@ export function moveOrder(change: OfflineChange): ChangeReply<Order> {
 function movableOrder(change: OfflineChange): Order {
   const order = namedOrder(change);
   if (!order || !isHere(order)) throw new Error(tr('Order not found in this outlet.'));
-  if (!isOpen(order)) throw new Error(tr('Closed orders cannot be edited.'));
+  if (!isOpenBill(order)) throw new Error(tr('Closed orders cannot be edited.'));
   if (isOutdated(order, change.body.expected_update_time))
     throw new Error(tr('This order changed on another screen. Refresh it before editing.'));
   return order;
@@ -55,16 +56,10 @@ function chosenTable(tables: Table[], id: number): Table | undefined {
 }
 
 function occupies(other: Order, table: Table, moving: Order): boolean {
-  const { id, offline_client_id: client, channel, table_id, table_ids } = other;
-  const same = sameId(id, moving.id) || (client && client === moving.offline_client_id);
-  const tables = table_ids?.length ? table_ids : [table_id];
-  return !same && isHere(other) && isOpen(other) && channel === 'dine_in' && tables.map(Number).includes(table.id);
+  const isSeated = other.channel === 'dine_in' && tablesOf(other).includes(table.id);
+  return isSeated && !isSameBill(other, moving) && isHere(other) && isOpenBill(other);
 }
 
 function isHere({ store_id }: { store_id?: number }): boolean {
   return sameId(store_id, state.storeId);
-}
-
-function isOpen({ closed_time, status }: Order): boolean {
-  return !closed_time && !CLOSED.includes(status);
 }

@@ -1,4 +1,4 @@
-import { CLOSED } from '../../shared/closed-orders';
+import { isOpenBill } from '../../shared/bills';
 import { isOff } from '../../shared/flags';
 import { money } from '../../shared/money/money';
 import { pointValue } from '../../shared/money/points';
@@ -44,7 +44,7 @@ export function acceptedTender(change: OfflineChange, order: Order): Tender {
 
 function readTender({ data, body }: OfflineChange, order: Order, rules: Partial<PointRules>): Tender {
   const method = data.paymentMethods?.methods.find(({ key, enabled }) => key === body.method_key && enabled);
-  if (!method || CLOSED.includes(order.status)) throw new Error('This order can no longer receive payment.');
+  if (!method || !isOpenBill(order)) throw new Error('This order can no longer receive payment.');
   const free = method.type === 'free';
   const due = money(order.grand_total - Number(order.paid_total || 0));
   const amount = free ? due : cents(body.amount);

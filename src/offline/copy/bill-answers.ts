@@ -1,10 +1,11 @@
 import type { Order } from '../../shared/records';
+import { rememberSavedBillStatus } from '../../shell/known-bills';
 import { state } from '../../shell/state';
 import { localFirstEnabled } from '../device-support';
 import { offlineData } from '../offline-data';
 import { keepCopy } from '../offline-mode';
 import { keepInCopy } from './lagging-copy';
-import { billsIn, withBills } from './queued-bills';
+import { billsIn } from './queued-bills';
 import { keepServedBill } from './served-bills';
 import { offlineSnapshotDocument } from './snapshot-document';
 
@@ -26,7 +27,7 @@ function addToDataInUse(bills: Order[], replayed: boolean): void {
   const isNews = ({ id }: Order) => (known.has(id) ? !known.get(id)!.offline_pending : !replayed);
   const news = bills.filter(bill => bill.store_id === state.storeId && isNews(bill));
   if (!news.length) return;
-  data.orders = withBills(data.orders, news);
+  for (const bill of news) rememberSavedBillStatus(bill);
   keepCopy(offlineSnapshotDocument(data));
   void keepInCopy();
 }

@@ -1,7 +1,6 @@
-import { CLOSED } from '../../shared/closed-orders';
+import { isNewerBill, isOpenBill, withBills } from '../../shared/bills';
 import type { OfflineSnapshot, Order, PosData } from '../../shared/records';
 import { state } from '../../shell/state';
-import { withBills } from './queued-bills';
 import { servedBills } from './served-bills';
 
 /** The open bills when the floor was read last. */
@@ -40,7 +39,7 @@ function floorSince(time: number, storeId: number): typeof floor {
 function closedSince(time: number, storeId: number): (bill: Order, heardAt: number) => boolean {
   const list = floorSince(time, storeId);
   const listed = new Set(list?.bills.map(({ id }) => Number(id)));
-  return (bill, heardAt) => !!list && heardAt < list.readAt && !listed.has(Number(bill.id)) && isOpen(bill);
+  return (bill, heardAt) => !!list && heardAt < list.readAt && !listed.has(Number(bill.id)) && isOpenBill(bill);
 }
 
 /** The service's own times tell which form of a bill is newer; those of the device don't compare with them. */
@@ -48,14 +47,10 @@ function withNews(orders: readonly Order[] = [], news: readonly Order[]): Order[
   const known = new Map(orders.map(order => [Number(order.id), order]));
   const isKnown = (bill: Order) => {
     const row = known.get(Number(bill.id));
-    return !!row && !row.offline_pending && Number(row.update_time) >= Number(bill.update_time);
+    return !!row && !row.offline_pending && !isNewerBill(bill, row);
   };
   return withBills(
     orders,
     news.filter(bill => !isKnown(bill)),
   );
-}
-
-function isOpen({ closed_time, status }: Order): boolean {
-  return !closed_time && !CLOSED.includes(status);
 }

@@ -1,3 +1,4 @@
+import { clientIdOf, isNewerBill, isSettledBill, plainId } from '../../shared/bills';
 import type { OfflineSnapshot, Order, PosData, StoredMutation, StoredOrder } from '../../shared/records';
 import { sameId } from '../../shared/row-by-id';
 import { state } from '../../shell/state';
@@ -82,47 +83,20 @@ function withShownMenu(saved: OfflineSnapshot): OfflineSnapshot {
 function withQueuedOrders(snapshot: OfflineSnapshot, queued: StoredOrder[]): PosData {
   const { posData, storeId } = sanitizeOfflineSnapshot(snapshot);
   const saved = posData.orders ?? [];
-  const ofOutlet = saved.filter(order => sameId(order.store_id, storeId));
-  const byId = new Map(ofOutlet.map(order => [Number(order.id), order]));
-  const byIdentity = new Map(
-    ofOutlet.flatMap(order => {
-      const { id, offline_device_id: device, offline_client_id: client } = order;
-      return Number(id) > 0 && device && client ? [[identity(device, client), order] as const] : [];
-    }),
-  );
-
   const replaced = new Set<Order>();
-  const taken: Order[] = [];
-  for (const entry of queued) {
-    const { localOrder } = entry;
-    if (!localOrder || !sameId(localOrder.store_id ?? entry.storeId, storeId)) continue;
-    const client = lower(localOrder.offline_client_id || entry.clientId);
-    const known = byId.get(Number(localOrder.id));
-    const local = client && lower(known?.offline_client_id) === client ? known : undefined;
-    const service = byIdentity.get(identity(deviceOf(entry), client));
-    for (const order of [local, service]) if (order) replaced.add(order);
-    taken.push(newest(localOrder, local, service));
-  }
+  const taken = queued.flatMap(({ localOrder, clientId, storeId: madeIn }) => {
+    if (!localOrder || !sameId(localOrder.store_id ?? madeIn, storeId)) return [];
+    const client = clientIdOf(localOrder) || plainId(clientId);
+    const copies = saved.filter(order => !!client && clientIdOf(order) === client);
+    for (const copy of copies) replaced.add(copy);
+    return newest(localOrder, copies);
+  });
   return { ...posData, orders: [...taken, ...saved.filter(order => !replaced.has(order))] };
 }
 
-function newest(queued: Order, local: Order | undefined, service: Order | undefined): Order {
-  if (service && !service.offline_pending && ['paid', 'completed'].includes(service.status)) return service;
-  return local && Number(local.update_time) >= Number(queued.update_time) ? local : queued;
-}
-
-function deviceOf({ payload, deviceId }: StoredOrder): string {
-  // Older apps wrote the stamp in the other spelling.
-  const stamp: { device_id?: string; deviceId?: string } = payload?._offline ?? {};
-  return stamp.device_id || stamp.deviceId || deviceId || '';
-}
-
-function identity(device: string, client: string): string {
-  return device && client ? lower(`${device}:${client}`) : '';
-}
-
-function lower(text: string | undefined): string {
-  return String(text ?? '').toLowerCase();
+function newest(queued: Order, copies: Order[]): Order {
+  const paid = copies.find(copy => copy.id > 0 && !copy.offline_pending && isSettledBill(copy));
+  return paid ?? copies.find(copy => copy.id < 0 && !isNewerBill(queued, copy)) ?? queued;
 }
 
 /**

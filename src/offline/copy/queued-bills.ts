@@ -1,3 +1,4 @@
+import { withBills } from '../../shared/bills';
 import type { OfflineSnapshot, Order, StoredMutation } from '../../shared/records';
 
 /**
@@ -22,21 +23,4 @@ export function billsIn(answer: unknown): Order[] {
 function isBill(record: unknown): record is Order {
   const { lines, grand_total } = (record ?? {}) as Partial<Order>;
   return Array.isArray(lines) && grand_total !== undefined;
-}
-
-/** The orders with newer forms of some of them. Those that weren't there come first, as the newest do. */
-export function withBills(orders: readonly Order[] = [], newer: readonly Order[]): Order[] {
-  const byId = new Map(newer.map(bill => [Number(bill.id), bill]));
-  const byClient = new Map(newer.map(bill => [clientOf(bill), bill]));
-  // A bill that the device made has another id at the service, but the same client id.
-  const twinOf = (order: Order) => {
-    const twin = clientOf(order) ? byClient.get(clientOf(order)) : undefined;
-    return twin && twin.id < 0 !== order.id < 0 ? twin : undefined;
-  };
-  const updated = new Set(orders.map(order => byId.get(Number(order.id)) ?? twinOf(order) ?? order));
-  return [...newer.filter(bill => !updated.has(bill)), ...updated];
-}
-
-function clientOf({ offline_client_id }: Order): string {
-  return String(offline_client_id ?? '').toLowerCase();
 }

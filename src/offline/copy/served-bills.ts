@@ -1,3 +1,4 @@
+import { isNewerBill } from '../../shared/bills';
 import type { OfflineSnapshot, Order } from '../../shared/records';
 
 /*
@@ -39,9 +40,8 @@ export function servedBills(storeId: number): ServedBill[] {
 export function forgetServedBills({ posData, savedAt, storeId }: OfflineSnapshot): void {
   const saved = new Map(posData.orders.map(order => [Number(order.id), order]));
   for (const { bill, at } of servedBills(Number(storeId))) {
-    const { offline_pending, update_time } = saved.get(bill.id) ?? {};
-    const isGone = !saved.has(bill.id) && at < savedAt;
-    if (isGone || offline_pending || Number(update_time) >= Number(bill.update_time))
+    const row = saved.get(bill.id);
+    if (row ? row.offline_pending || !isNewerBill(bill, row) : at < savedAt)
       localStorage.removeItem(prefixOf(bill.store_id) + bill.id);
   }
 }

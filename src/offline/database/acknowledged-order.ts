@@ -1,3 +1,4 @@
+import { serviceIdOf } from '../../shared/bills';
 import { deepCopy } from '../../shared/deep-copy';
 import type { LocalChange, LocalIdMappings, Order, OrderLine } from '../../shared/records';
 import { CodedError } from '../../shared/requests/coded-error';
@@ -82,7 +83,7 @@ function pairedLines(
   known: Record<string, number> = {},
 ): Map<OrderLine, OrderLine> {
   const pairs = new Map<OrderLine, OrderLine>();
-  const serviceId = ({ id, server_id }: OrderLine) => Number(id > 0 ? id : (known[id] ?? server_id));
+  const serviceId = (line: OrderLine) => serviceIdOf(line, known);
   const ownById = new Map(own.map(line => [serviceId(line), line]));
   const named = new Set(Object.values(known).map(Number));
   const isNew = (line: OrderLine) => !ownById.has(Number(line.id)) && !named.has(Number(line.id));

@@ -1,3 +1,4 @@
+import { serviceIdOf } from '../../shared/bills';
 import { applyLocalChanges } from '../../shared/local-changes';
 import type { Combo, LocalChange, LocalRevision, Order } from '../../shared/records';
 import { noteOwner } from '../../shell/late-replies';
@@ -177,7 +178,7 @@ async function takeChanges(changes: LocalChange[], watermark: number, isCurrent:
   if (!isCurrent()) return;
   const taken = new Set(reply.changes?.map(({ section, key }) => `${section} ${key}`));
   for (const { section, key, value } of changes)
-    if (section === 'data.orders' && value && !taken.has(`${section} ${key}`)) holdOrder((value as Order).server_id!);
+    if (section === 'data.orders' && value && !taken.has(`${section} ${key}`)) holdOrder(serviceIdOf(value as Order)!);
   if (data) applyLocalChanges(data, reply.changes ?? []);
 }
 
@@ -186,10 +187,11 @@ function normalizeOrders(rows: Order[], deletedId?: number): LocalChange[] {
     return normalizeLocalServerOrders(rows).flatMap(order => {
       const change = { section: 'data.orders', key: String(order.id), value: order };
       // A linked tablet's order may have come from the service first: under its name, it would stay open here for good.
-      return order.id < 0 ? [{ section: 'data.orders', key: String(order.server_id), value: null }, change] : [change];
+      const known = { section: 'data.orders', key: String(serviceIdOf(order)), value: null };
+      return order.id < 0 ? [known, change] : [change];
     });
-  const known = Object.entries(state.offlineMode.mappings?.orders ?? {}).find(([, id]) => Number(id) === deletedId);
-  return [{ section: 'data.orders', key: known?.[0] ?? String(deletedId), value: null }];
+  const [own] = normalizeLocalServerOrders([{ id: deletedId } as Order]);
+  return [{ section: 'data.orders', key: String(own!.id), value: null }];
 }
 
 function allowed(section: string): boolean {

@@ -1,7 +1,7 @@
 import type { OrderLine, SavedRequest, StoredMutation, StoredOrder } from '../../shared/records';
 import { sameId } from '../../shared/row-by-id';
+import { serviceBillId } from '../../shell/known-bills';
 import type { ApiError } from '../../shell/request/api-error';
-import { state } from '../../shell/state';
 import { orders } from '../../subsystems';
 import { offlineQueuedMutations } from '../device-queues';
 import { takeStatus } from '../status/offline-status';
@@ -34,7 +34,7 @@ export async function sendWithCorrections(
   // They are part of the order now.
   for (const { mutationId } of corrections)
     takeStatus((await globalThis.POSBridge!.resolveOfflineMutation(mutationId)).status);
-  const id = state.offlineMode.mappings?.orders?.[order.localOrder.id];
+  const id = serviceBillId(order.localOrder);
   if (id) orders.storePushedOrder(id);
   return true;
 }

@@ -1,6 +1,8 @@
-import type { LocalIdMappings, Order, StoredMutation } from '../../shared/records';
+import { serviceIdOf } from '../../shared/bills';
+import type { LocalIdMappings, Order, OrderLine, StoredMutation } from '../../shared/records';
 import { CodedError } from '../../shared/requests/coded-error';
-import { sameId } from '../../shared/row-by-id';
+import { rowById, sameId } from '../../shared/row-by-id';
+import { serviceBillId } from '../../shell/known-bills';
 import { noteOwner } from '../../shell/late-replies';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
@@ -49,8 +51,7 @@ export async function namedForService({ method, url, body }: Deed): Promise<Deed
 /** The address of a bill at the service, if that has it. */
 export function serviceAddress(url: string): string {
   return url.replace(/^\/api\/orders\/(-\d+)/, (own, id: string) => {
-    const known = offlineData()?.orders?.find(order => sameId(order.id, id))?.server_id;
-    const serviceId = state.offlineMode.mappings?.orders?.[id] ?? known;
+    const serviceId = serviceBillId(rowById(offlineData()?.orders, id) ?? { id: Number(id) });
     return serviceId ? `/api/orders/${serviceId}` : own;
   });
 }
@@ -70,13 +71,13 @@ async function isWaiting(bills: number[]): Promise<boolean> {
 
 /** The service may have said its ids with the bill itself. */
 function withKnownIds(own: readonly Order[]): LocalIdMappings {
-  const { mappings = {} } = state.offlineMode;
-  const idsOf = (rows: readonly { id: number; server_id?: number | null }[]) =>
-    Object.fromEntries(rows.flatMap(({ id, server_id }) => (id < 0 && server_id ? [[id, Number(server_id)]] : [])));
+  const { orders: known, order_lines: lines, ...others } = state.offlineMode.mappings ?? {};
+  const idsOf = (rows: readonly (Order | OrderLine)[]) =>
+    Object.fromEntries(rows.flatMap(row => (row.id < 0 ? [[row.id, serviceIdOf(row)]] : [])).filter(([, id]) => id));
   return {
-    ...mappings,
-    orders: { ...idsOf(own), ...mappings.orders },
-    order_lines: { ...idsOf(own.flatMap(({ lines = [] }) => lines)), ...mappings.order_lines },
+    ...others,
+    orders: { ...idsOf(own), ...known },
+    order_lines: { ...idsOf(own.flatMap(({ lines = [] }) => lines)), ...lines },
   };
 }
 

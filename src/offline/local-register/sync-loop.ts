@@ -1,8 +1,10 @@
+import { clientIdOf } from '../../shared/bills';
 import type { ReplayResult, StoredMutation } from '../../shared/records';
 import { isRefusal } from '../../shared/requests/refusal';
 import type { ReplyTo } from '../../shared/requests/service';
 import { isPaymentOpen } from '../../shell/dialogs/dialogs';
 import { $ } from '../../shell/dom';
+import { serviceBillId } from '../../shell/known-bills';
 import { noteOwner } from '../../shell/late-replies';
 import type { ApiError } from '../../shell/request/api-error';
 import { forgetSilentFailure, noteSilentFailure } from '../../shell/silent-failures';
@@ -180,7 +182,7 @@ function isPrepared(change: StoredMutation): boolean {
 /** The service has the bill, but not the line that this is about: another register took it off. */
 function lacksItsLine({ request }: StoredMutation): boolean {
   const [, id = ''] = /^\/api\/orders\/(-?\d+)/.exec(request.path) ?? [];
-  return !nativeLanSupported() && (Number(id) > 0 || !!state.offlineMode.mappings?.orders?.[id]);
+  return !nativeLanSupported() && !!serviceBillId({ id: Number(id) });
 }
 
 /** The service may have the order that the change belongs to, although the device never heard of it. */
@@ -189,17 +191,18 @@ async function findItsOrder({ isCurrent }: Run, change: StoredMutation): Promise
   if (!id) return false;
   const bridge = globalThis.POSBridge!;
   const { order: local } = await bridge.localPosData({ action: 'order', id });
-  if (!local?.offline_client_id || local.offline_mutation_id) return false;
+  const client_id = clientIdOf(local);
+  if (!local || !client_id || local.offline_mutation_id) return false;
   const names = new URLSearchParams({
     store_id: String(state.storeId),
     device_id: change.lan?.command?.deviceId ?? change.deviceId,
-    client_id: local.offline_client_id,
+    client_id,
   });
   type Found = ReplyTo<'GET /api/pos/local-identity'>['data'];
   const order = await readService<Found>(`/api/pos/local-identity?${names}`, IDENTITY_MS);
   if (!order || !isCurrent()) return false;
   const mappings = globalThis.KuvoLocalPos!.acknowledgements(local, order, state.offlineMode.mappings?.order_lines);
-  takeStatus((await bridge.resolveOfflineOrder(local.offline_client_id, { mappings })).status);
+  takeStatus((await bridge.resolveOfflineOrder(client_id, { mappings })).status);
   rememberLegacyOrderMappings(mappings);
   return isPrepared(change);
 }
@@ -258,7 +261,7 @@ async function refuse(run: Run, entry: Entry, message: string): Promise<void> {
   if (entry.kind === 'order' || movesMoney(entry.change)) return;
   // It isn't done: the bill is again as the service has it.
   const named = /^\/api\/orders\/(-?\d+)/.exec(entry.change.request.path)?.[1] ?? '';
-  const id = Number(named) > 0 ? Number(named) : state.offlineMode.mappings?.orders?.[named];
+  const id = serviceBillId({ id: Number(named) });
   if (id) orders.storePushedOrder(id);
 }
 

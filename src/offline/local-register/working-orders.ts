@@ -1,5 +1,6 @@
-import { CLOSED } from '../../shared/closed-orders';
+import { clientIdOf, isOpenBill, serviceIdOf } from '../../shared/bills';
 import type { LocalIdMappings, Order, PosData } from '../../shared/records';
+import { serviceBillId } from '../../shell/known-bills';
 import { state } from '../../shell/state';
 import { localFirstEnabled } from '../device-support';
 import { offlineData } from '../offline-data';
@@ -12,14 +13,14 @@ export function normalizeLocalServerOrders(
   mappings: LocalIdMappings = state.offlineMode.mappings ?? {},
 ): Order[] {
   const ownOrders = offlineData()?.orders?.filter(({ id }) => id < 0) ?? [];
-  const delivered = ownOrders.flatMap(({ id, server_id }) => (server_id ? [[Number(server_id), id] as const] : []));
+  const delivered = ownOrders.map(own => [serviceIdOf(own), own.id] as const);
   const localIds = new Map([...delivered, ...reversed(mappings.orders)]);
   const lineIds = reversed(mappings.order_lines);
-  const madeHereAs = new Map(ownOrders.flatMap(({ id, offline_client_id: client }) => (client ? [[client, id]] : [])));
+  const madeHereAs = new Map(ownOrders.map(own => [clientIdOf(own) || own.id, own.id]));
   const known = new Map(offlineData()?.orders?.map(order => [Number(order.id), order]));
   return orders.map(order => {
     // The service may have an order whose sender never heard of it.
-    const localId = localIds.get(Number(order.id)) ?? madeHereAs.get(order.offline_client_id ?? '');
+    const localId = localIds.get(Number(order.id)) ?? madeHereAs.get(clientIdOf(order));
     const id = localId ?? order.id;
     const before = known.get(Number(id));
     const own = localId === undefined ? undefined : before;
@@ -61,19 +62,12 @@ function madeHere(order: Order, own: Order): Partial<Order> {
 export function trimLocalWorkingOrders(data: PosData | undefined = offlineData()): void {
   if (!localFirstEnabled() || !data?.orders) return;
   const own = data.orders.filter(({ id }) => id < 0);
-  const madeHere = new Set(own.flatMap(({ offline_client_id: client }) => client || []));
-  const mapped = state.offlineMode.mappings?.orders ?? {};
-  const doubled = new Set(own.map(({ id, server_id }) => Number(server_id || mapped[id])));
-  const isDoubled = ({ id, offline_client_id: client }: Order) =>
-    doubled.has(Number(id)) || (id > 0 && !!client && madeHere.has(client));
+  const known = new Set(own.flatMap(order => [serviceBillId(order), clientIdOf(order) || undefined]));
+  const isDoubled = (order: Order) => order.id > 0 && (known.has(order.id) || known.has(clientIdOf(order)));
   const orders = data.orders.filter(order => !isDoubled(order));
   const newest = new Set(
     [...orders].sort((a, b) => Number(b.create_time || 0) - Number(a.create_time || 0)).slice(0, KEPT_CLOSED),
   );
   // The list stays the same: the saved copy has it too.
-  data.orders.splice(
-    0,
-    data.orders.length,
-    ...orders.filter(order => !CLOSED.includes(order.status) || newest.has(order)),
-  );
+  data.orders.splice(0, data.orders.length, ...orders.filter(order => isOpenBill(order) || newest.has(order)));
 }

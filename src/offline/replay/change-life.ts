@@ -1,4 +1,4 @@
-import { CLOSED } from '../../shared/closed-orders';
+import { isOpenBill } from '../../shared/bills';
 import { balanceDue, covers, money } from '../../shared/money/money';
 import type { Order, PaymentType, StoredMutation, StoredOrder } from '../../shared/records';
 import { isRefusal } from '../../shared/requests/refusal';
@@ -58,7 +58,7 @@ export async function mend(
   if (!id || !(isOfBill || mayBeOutdated)) return undefined;
   const bill = await readBill(request, Number(id));
   // Nobody sits there any more, and nobody has to pay.
-  if (CLOSED.includes(bill.status)) return isMoneyless || isMove(change) ? 'moot' : undefined;
+  if (!isOpenBill(bill)) return isMoneyless || isMove(change) ? 'moot' : undefined;
   if (isPayment(change)) return isMoneyless ? undefined : upToDue(change, { path, body }, bill);
   const carried = body['expected_update_time'] ? laidOverBill(change, body, bill) : undefined;
   return carried && { ...change, request: { method: change.request.method, path, body: carried } };

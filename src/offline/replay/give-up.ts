@@ -1,12 +1,12 @@
 import { applyLocalChanges } from '../../shared/local-changes';
 import type { LocalChange, StoredMutation } from '../../shared/records';
 import { sameId } from '../../shared/row-by-id';
+import { rememberSavedBillStatus, serviceBillId } from '../../shell/known-bills';
 import { api } from '../../shell/request/request';
 import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { state } from '../../shell/state';
 import { orders } from '../../subsystems';
 import { keepInCopy } from '../copy/lagging-copy';
-import { withBills } from '../copy/queued-bills';
 import { offlineQueuedMutations } from '../device-queues';
 import { localFirstEnabled } from '../device-support';
 import { provisionLocalRegister } from '../local-register/provisioning';
@@ -49,12 +49,11 @@ async function forget(projection: LocalChange[]): Promise<void> {
 
 async function showAsServed({ request }: StoredMutation): Promise<void> {
   const [, named] = /^\/api\/(?:kitchen\/)?orders\/(-?\d+)/.exec(request.path) ?? [];
-  const id = Number(named) > 0 ? Number(named) : Number(state.offlineMode.mappings?.orders?.[named ?? '']);
+  const id = serviceBillId({ id: Number(named) });
   const onDatabase = localFirstEnabled();
   if (id && onDatabase) orders.storePushedOrder(id);
   else if (onDatabase && !named) void provisionLocalRegister(null, { manual: true });
-  const data = offlineData();
-  if (!id || onDatabase || !state.offlineMode.active || !data) return;
-  data.orders = withBills(data.orders, [await readBill(api, id)]);
+  if (!id || onDatabase || !state.offlineMode.active) return;
+  rememberSavedBillStatus(await readBill(api, id));
   await keepInCopy();
 }

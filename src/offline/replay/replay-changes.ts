@@ -1,5 +1,5 @@
 import type { Order, Refusal, SavedRequest, SplitBills, StoredMutation } from '../../shared/records';
-import { answerMeanwhile } from '../../shell/request/send-change';
+import { serviceBillId } from '../../shell/known-bills';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
 import { keepInCopy } from '../copy/lagging-copy';
@@ -83,16 +83,15 @@ async function deliver(run: ReplayRun, entry: StoredMutation): Promise<void> {
 
 /** A bill that the device made has another number by now. */
 function atService(entry: StoredMutation): SavedRequest {
-  const { mappings } = state.offlineMode;
   try {
-    const { method, path, body } = globalThis.KuvoLocalPos!.prepare(entry, mappings);
+    const { method, path, body } = globalThis.KuvoLocalPos!.prepare(entry, state.offlineMode.mappings);
     return { method, path, body };
   } catch {
     // It names a line of which nobody has heard.
     const { request } = entry;
     const path = request.path.replace(
       /^(\/api\/orders\/)(-\d+)/,
-      (_, start, id) => start + (mappings?.orders?.[id] ?? id),
+      (_, start, id) => start + (serviceBillId({ id: Number(id) }) || id),
     );
     return { ...request, path };
   }
@@ -103,22 +102,19 @@ async function sendChange(run: ReplayRun, entry: StoredMutation): Promise<void> 
   // Without one, it follows no change of ours.
   const { expected_offline_operation_id: before, ...fields } = body ?? {};
   const sent = before ? { ...fields, expected_offline_operation_id: before } : fields;
-  const there = await answerMeanwhile<Reply>(entry.mutationId);
-  const reply =
-    there ??
-    (await run.request<Reply>(path, {
-      method,
-      body: JSON.stringify(withNewApprovals(sent)),
-      offlineReplay: true,
-      timeoutMs: GIVE_UP_AFTER_MS,
-      headers: {
-        'X-Nalvo-Offline-Operation-Id': entry.mutationId,
-        'X-Nalvo-Offline-Device-Id': entry.deviceId,
-        'X-Nalvo-Offline-Store-Id': String(entry.storeId),
-        'X-Nalvo-Offline-Sequence': String(entry.sequence),
-        'X-Nalvo-Offline-Captured-At': String(entry.capturedAt),
-      },
-    }));
+  const reply = await run.request<Reply>(path, {
+    method,
+    body: JSON.stringify(withNewApprovals(sent)),
+    offlineReplay: true,
+    timeoutMs: GIVE_UP_AFTER_MS,
+    headers: {
+      'X-Nalvo-Offline-Operation-Id': entry.mutationId,
+      'X-Nalvo-Offline-Device-Id': entry.deviceId,
+      'X-Nalvo-Offline-Store-Id': String(entry.storeId),
+      'X-Nalvo-Offline-Sequence': String(entry.sequence),
+      'X-Nalvo-Offline-Captured-At': String(entry.capturedAt),
+    },
+  });
   noteTaken(entry);
   if (isPayment(entry)) noteBooked(entry, reply?.data);
   rememberIds(entry, reply?.data);

@@ -1,6 +1,8 @@
+import { clientIdOf, plainId } from '../../shared/bills';
 import type { OfflineModeState, Order, StoredOrder } from '../../shared/records';
 import type { ReplyTo } from '../../shared/requests/service';
 import { sameId } from '../../shared/row-by-id';
+import { serviceBillId } from '../../shell/known-bills';
 import { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
 import { languageText, tr } from '../../shell/texts/language';
@@ -14,7 +16,6 @@ import {
   type BillIdentity,
   isOrderOf,
   legacyOrderAcknowledgement,
-  plainId,
   rememberLegacyOrderMappings,
   replayLegacyOfflineOrder,
 } from './saved-order-delivery';
@@ -45,9 +46,8 @@ export async function synchronizeLegacyCheckoutBill(
   isCurrent: () => boolean,
 ): Promise<Order | undefined> {
   const { offlineMode } = state;
-  if (localFirstEnabled() && (Number(offlineMode.mappings?.orders?.[bill.id]) > 0 || bill.offline_mutation_id))
-    return bill;
-  const clientId = plainId(bill.offline_client_id);
+  if (localFirstEnabled() && (serviceBillId({ id: bill.id }) || bill.offline_mutation_id)) return bill;
+  const clientId = clientIdOf(bill);
   if (!isSavedOrderUuid(clientId)) throw identityUnknown();
   try {
     await sendChangesFirst(bill);
@@ -162,13 +162,13 @@ function storedOrder(bill: Order, order: Order): Order {
 }
 
 /** Writes the service's order into the register database, unless the bill changed there meanwhile. */
-async function storeOrder({ bill, still }: BillCheck, order: Order, watermark: number): Promise<Order> {
+async function storeOrder({ bill, clientId, still }: BillCheck, order: Order, watermark: number): Promise<Order> {
   const stored = storedOrder(bill, order);
   const { mappings } = legacyOrderAcknowledgement(bill, order)!;
   const reply = await still(bridge().localPosData({ action: 'remote-order', order: stored, watermark }));
   if (!reply.applied || !reply.order)
     throw new Error(tr('This bill changed during synchronization. Reopen it before paying.'));
-  await still(bridge().resolveOfflineOrder(bill.offline_client_id!, { mappings }));
+  await still(bridge().resolveOfflineOrder(clientId, { mappings }));
   rememberLegacyOrderMappings(mappings);
   return reply.order;
 }

@@ -1,3 +1,4 @@
+import { clientIdOf, plainId } from '../../shared/bills';
 import type { LocalChange, LocalIdMappings, Order, OrderPayload, StoredOrder } from '../../shared/records';
 import type { ReplyTo } from '../../shared/requests/service';
 import { sameId } from '../../shared/row-by-id';
@@ -93,15 +94,9 @@ export function isOrderOf(order: Order | null | undefined, { storeId, deviceId, 
     Number.isSafeInteger(order?.id) &&
     order!.id > 0 &&
     Number(order!.store_id) === storeId &&
-    plainId(order!.offline_client_id) === clientId &&
+    clientIdOf(order) === clientId &&
     plainId(order!.offline_device_id) === deviceId
   );
-}
-
-export function plainId(id: string | null | undefined): string {
-  return String(id ?? '')
-    .trim()
-    .toLowerCase();
 }
 
 /** What the device's register database learns from the service's copy of an order that the device made. */

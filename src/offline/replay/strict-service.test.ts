@@ -26,6 +26,12 @@ describe('a day without a network, for a service that knows its own figures and 
   const { fetch } = globalThis;
   const sell = async (name: string, sell_price: number) =>
     (await business.ask('POST /api/resources/items', { store_id: 1, name, sell_price, tax_mode: 'off' })).data;
+  /** The service tells what came first by its time. */
+  const later = () => new Promise(goOn => setTimeout(goOn, 5));
+  const remove = async (id: number) => {
+    await business.ask(`DELETE /api/resources/items/${id}`);
+    await later();
+  };
   const read = async (id: number) => (await business.ask(`GET /api/orders/${id}`)).data as Order;
   const place = async (...lines: [item_id: number, quantity: number][]) => {
     const asked = lines.map(([item_id, quantity]) => ({ item_id, quantity, toppings: [] }));
@@ -151,7 +157,7 @@ describe('a day without a network, for a service that knows its own figures and 
     const [coffee, cake, gone] = [await sell('Coffee', 20_000), await sell('Cake', 30_000), await sell('Gone', 10_000)];
     const [bill, others] = [await place([coffee.id, 1]), [await place([coffee.id, 1]), await place([coffee.id, 1])]];
     await begin([coffee, cake, gone], [bill, ...others]);
-    await business.ask(`DELETE /api/resources/items/${gone.id}`);
+    await remove(gone.id);
     const address = `/api/orders/${bill.id}/lines`;
     const refused = { lines: [{ item_id: gone.id, quantity: 1, toppings: [] }] };
     await queue(`POST ${address}`, refused);
@@ -160,6 +166,7 @@ describe('a day without a network, for a service that knows its own figures and 
     const sent = { clientId: crypto.randomUUID(), capturedAt: Date.now(), key: JSON.stringify({ lines }), sent: true };
     offline.noteUnsureAddition({ ...sent, known: bill.lines.map(({ id }) => id) });
     await business.ask(`POST ${address}`, { lines });
+    await later();
     await queue(`POST ${address}`, { lines }, { operationId: sent.clientId });
     const now = state.posData!.orders.find(({ id }) => id === bill.id)!;
     const { id } = now.lines.find(({ item_id }) => item_id === cake.id)!;
@@ -183,7 +190,7 @@ describe('a day without a network, for a service that knows its own figures and 
     const [coffee, gone] = [await sell('Coffee', 20_000), await sell('Gone', 10_000)];
     const [bill, other] = [await place([coffee.id, 1]), await place([coffee.id, 1])];
     await begin([coffee, gone], [bill, other]);
-    await business.ask(`DELETE /api/resources/items/${gone.id}`);
+    await remove(gone.id);
     for (const item_id of [gone.id, coffee.id])
       await queue(`POST /api/orders/${bill.id}/lines`, { lines: [{ item_id, quantity: 1, toppings: [] }] });
     await pay(other.id, 20_000);
@@ -196,7 +203,7 @@ describe('a day without a network, for a service that knows its own figures and 
   test('money for an order that the service refuses for good can be given back, and its dishes ordered anew', async () => {
     const bread = await sell('Bread', 20_000);
     await begin([bread], []);
-    await business.ask(`DELETE /api/resources/items/${bread.id}`);
+    await remove(bread.id);
     const clientId = crypto.randomUUID();
     const capturedAt = Date.now();
     const lines = [{ item_id: bread.id, quantity: 1, toppings: [] }];
@@ -235,7 +242,7 @@ describe('a day without a network, for a service that knows its own figures and 
     const bills = [await place([items[0].id, 1]), await place([items[0].id, 1])];
     await begin(items, bills);
     Object.assign(state.posData!, { fees: [fee] });
-    for (const { id } of items) await business.ask(`DELETE /api/resources/items/${id}`);
+    for (const { id } of items) await remove(id);
     const order = async ({ id }: Order, item: { id: number }) => {
       await queue(`POST /api/orders/${id}/lines`, { lines: [{ item_id: item.id, quantity: 1, toppings: [] }] });
       await pay(id, state.posData!.orders.find(bill => bill.id === id)!.grand_total);

@@ -1,6 +1,5 @@
 import type { Order, StoredMutation } from '../../shared/records';
-import { sameId } from '../../shared/row-by-id';
-import { state } from '../../shell/state';
+import { serviceBillId } from '../../shell/known-bills';
 import { tr } from '../../shell/texts/language';
 import { idr } from '../../shell/texts/money-text';
 import { refusedEntries } from '../local-register/refused-entries';
@@ -24,10 +23,9 @@ export function amountOf({ request: { body } }: StoredMutation): number {
 /** Nobody is to pay twice: fails while money that was taken for this bill waits for somebody to see to it. */
 export async function requireNoRefusedMoney({ id }: Pick<Order, 'id'>): Promise<void> {
   if (!refusedCount()) return;
-  const known = state.offlineMode.mappings?.orders;
   const isOfBill = ({ request }: StoredMutation) => {
-    const named = request.path.split('/')[3]!;
-    return sameId(named, id) || sameId(known?.[named] ?? 0, id);
+    const named = Number(request.path.split('/')[3]);
+    return named === id || serviceBillId({ id: named }) === id;
   };
   for (const entry of await refusedEntries())
     if (entry.kind === 'mutation' && isRefusedMoney(entry.change) && isOfBill(entry.change))

@@ -2,6 +2,7 @@ import { deepCopy } from '../../shared/deep-copy';
 import type { Order, OrderLine, OrderPayloadLine } from '../../shared/records';
 import type { ReplyTo } from '../../shared/requests/service';
 import { sameId } from '../../shared/row-by-id';
+import { serviceBillId } from '../../shell/known-bills';
 import { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
@@ -97,8 +98,7 @@ const OTHER_TOTAL =
   'As a custom item, the bill would come to {amount} instead of {told}. Give the money back first, then put the items back on a ticket.';
 
 async function servedBill(path: string): Promise<Order> {
-  const id = Number(path.split('/')[3]);
-  const known = id > 0 ? id : state.offlineMode.mappings?.orders?.[id];
+  const known = serviceBillId({ id: Number(path.split('/')[3]) });
   const { data } = await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${known}`, { offlineReplay: true });
   return data;
 }

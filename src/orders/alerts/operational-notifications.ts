@@ -1,4 +1,4 @@
-import { CLOSED } from '../../shared/closed-orders';
+import { isOpenBill } from '../../shared/bills';
 import { html, type Markup, raw } from '../../shared/page/html';
 import type { ReplyTo } from '../../shared/requests/service';
 import { currentStore } from '../../shell/current-outlet';
@@ -17,7 +17,6 @@ import { dateTime } from '../../shell/texts/store-time';
 import { offline } from '../../subsystems';
 
 const IN_KITCHEN = ['confirmed', 'preparing', 'ready'];
-const UNFINISHED = ['open', 'partially_paid', ...IN_KITCHEN];
 const ROWS_SHOWN = 6;
 
 /** What needs attention in the outlet. It is read once in a cache generation, unless forced. */
@@ -42,7 +41,7 @@ export async function loadOperationalNotifications(force = false): Promise<Opera
 
 function fromRegister(): OperationalNotifications {
   const { orders = [], reservations = [] } = state.posData ?? {};
-  const open_orders = orders.filter(({ status }) => !CLOSED.includes(status)).length;
+  const open_orders = orders.filter(isOpenBill).length;
   const dashboard = { open_orders, low_stock: [], recent_orders: orders };
   return { dashboard, reservations: reservations as ComingGuest[] };
 }
@@ -71,7 +70,7 @@ export async function openNotifications(): Promise<void> {
 
 function show({ dashboard = {}, reservations = [] }: OperationalNotifications): void {
   const { open_orders = 0, low_stock = [], recent_orders = [] } = dashboard;
-  const waiting = recent_orders.filter(order => UNFINISHED.includes(order.status) || isInKitchen(order));
+  const waiting = recent_orders.filter(order => isOpenBill(order) || isInKitchen(order));
   const summary = (address: string, label: string, count: number) =>
     html`<button type="button" class="attention-figure" data-attention="${address}"><strong>${number(count)}</strong><span>${tr(label)}</span></button>`;
   modal({

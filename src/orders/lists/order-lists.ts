@@ -1,3 +1,4 @@
+import { isOpenBill, isSettledBill, shownStatus } from '../../shared/bills';
 import { esc, html, type Markup, raw } from '../../shared/page/html';
 import type { Order } from '../../shared/records';
 import { type Column, tableMarkup } from '../../shared/screen/data-table';
@@ -93,11 +94,9 @@ function pageOfAll(orders: Order[], filter: string): Required<OrderPage> {
   };
 }
 
-const PAID = ['paid', 'completed'];
-
-function isOfFlow({ status }: Order, filter: string): boolean {
+function isOfFlow(order: Order, filter: string): boolean {
   if (filter === 'all') return true;
-  return filter === 'open' ? ![...PAID, 'cancelled'].includes(status) : PAID.includes(status);
+  return filter === 'open' ? isOpenBill(order) : isSettledBill(order);
 }
 
 function head(): Markup {
@@ -166,7 +165,7 @@ function columns(): Column<Order>[] {
       cell: ({ member_name, table_name }) => twoLines(named(member_name, 'Walk-in'), named(table_name, 'No table')),
     },
     { title: tr('Channel'), cell: ({ channel }) => html`${channelName(channel)}` },
-    { title: tr('Status'), cell: ({ status }) => framework.statusBadge(status === 'completed' ? 'paid' : status) },
+    { title: tr('Status'), cell: ({ status }) => framework.statusBadge(shownStatus(status)) },
     {
       title: tr('Total'),
       figure: true,

@@ -1,6 +1,7 @@
 import type { Order, OrderEvent } from '../../shared/records';
 import type { ReplyTo } from '../../shared/requests/service';
 import { sameId } from '../../shared/row-by-id';
+import { rememberSavedBillStatus } from '../../shell/known-bills';
 import { noteOwner } from '../../shell/late-replies';
 import { api } from '../../shell/request/request';
 import { noteSilentFailure } from '../../shell/silent-failures';
@@ -65,11 +66,8 @@ export async function refreshLocalPushedOrder(
   if (!applied && !committed) offline.holdOrder(Number(order_id));
   if (!applied || !stored) return undefined;
 
-  const rows = state.posData?.orders;
-  if (rows) {
-    state.posData!.orders = [stored, ...rows.filter(({ id }) => !sameId(id, stored.id))];
-    offline.trimLocalWorkingOrders(state.posData!);
-  }
+  rememberSavedBillStatus(stored);
+  if (state.posData) offline.trimLocalWorkingOrders(state.posData);
   if (!committed && isIdle()) refreshPosFromLiveEvent();
   return stored;
 }

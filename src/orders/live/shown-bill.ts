@@ -1,4 +1,4 @@
-import { CLOSED } from '../../shared/closed-orders';
+import { isNewerBill, isOpenBill } from '../../shared/bills';
 import type { Order } from '../../shared/records';
 import type { ReplyTo } from '../../shared/requests/service';
 import { sameId } from '../../shared/row-by-id';
@@ -46,16 +46,16 @@ async function readAgain(id: number, byOthers: boolean): Promise<void> {
 }
 
 async function takeOver(bill: Order, byOthers: boolean): Promise<void> {
-  const known = ticket.billInHand(bill.id)?.update_time ?? 0;
+  const known = ticket.billInHand(bill.id);
   // The register's own changes are announced too, and a later one may have been faster than this answer.
-  if (known > bill.update_time) return;
+  if (known && isNewerBill(known, bill)) return;
   const isShown = sameId(state.cashierTableOrder?.id, bill.id);
-  if (CLOSED.includes(bill.status) && (isShown || sameId(state.editingOrderId, bill.id))) {
+  if (!isOpenBill(bill) && (isShown || sameId(state.editingOrderId, bill.id))) {
     await ticket.followClosedBill(bill);
     if (byOthers && isShown) toast(tr('This table bill is already closed.'), 'notice');
   }
   ticket.replaceBill(bill);
-  if (known < bill.update_time) ticket.showBillOperations(null);
+  if (!known || isNewerBill(bill, known)) ticket.showBillOperations(null);
   if (!byOthers || !showsOldBill(bill)) return;
   closeModal();
   namedToast(`${bill.order_number} ${tr('changed on another register. The latest bill is now shown.')}`, 'error');

@@ -1,4 +1,4 @@
-import { CLOSED } from '../../shared/closed-orders';
+import { isOpenBill } from '../../shared/bills';
 import { html, type Markup, raw } from '../../shared/page/html';
 import type { Order } from '../../shared/records';
 import type { ReplyTo, SentTo } from '../../shared/requests/service';
@@ -78,7 +78,7 @@ async function reopen({ id, update_time }: Order, reason: string, sameOwner: () 
     expected_update_time: update_time,
     admin_approval_token: token,
   };
-  const arrived = onBill(id, now => (CLOSED.includes(now.status) ? null : { data: now }));
+  const arrived = onBill(id, now => (isOpenBill(now) ? { data: now } : null));
   const request = { method: 'POST', body: JSON.stringify(fields), arrived };
   return (await sendChange<ReplyTo<'POST /api/orders/{id}/reopen'>>(`/api/orders/${id}/reopen`, request)).data;
 }

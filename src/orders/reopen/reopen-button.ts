@@ -1,3 +1,4 @@
+import { isSettledBill } from '../../shared/bills';
 import { html, type Markup, raw } from '../../shared/page/html';
 import type { Order } from '../../shared/records';
 import { can } from '../../shell/permissions';
@@ -12,9 +13,9 @@ export const isAdmin = () => state.boot?.user.role === 'admin_store';
 
 /** The way back for a paid order; in a receipt's actions it is smaller, and says in a word why it is off. */
 export function paidOrderReopenButton(order: Order, onReceipt = false): Markup {
-  const { id, status, offline_pending } = order;
+  const { id, offline_pending } = order;
   const mayReopen = can('orders', 'update') && can('orders') && can('pos');
-  if (state.route !== 'pos' || !mayReopen || !['paid', 'completed'].includes(status)) return html``;
+  if (state.route !== 'pos' || !mayReopen || !isSettledBill(order)) return html``;
   // A register with its own database has an id of its own for what it sold.
   if (id < 1 && workspace.cancellationServerOrderId(order) === null) return html``;
   const isOnline = !state.offlineMode.active && !offline_pending;

@@ -1,3 +1,4 @@
+import { isOpenBill } from '../../shared/bills';
 import type { Order } from '../../shared/records';
 import { contextChanged } from '../views/opening/hedged-read';
 import { outletAddress } from './kept-reads';
@@ -46,7 +47,7 @@ async function readPages(load: Load, read: Read, query: { page_size: number; sum
     // Somebody else may wait for the same read: no orders would be free tables.
     if (!load.isCurrent()) throw contextChanged();
     // An order that moved to the next page meanwhile comes twice; its place stays, its newer copy counts.
-    for (const order of data) if (!order.closed_time) orders.set(order.id, order);
+    for (const order of data) if (isOpenBill(order)) orders.set(order.id, order);
     cursor = meta.next_cursor;
     const isLast = 'next_cursor' in meta ? !cursor : page >= (meta.page_count ?? 1);
     if (isLast) return [...orders.values()];

@@ -1,3 +1,4 @@
+import { isOpenBill } from '../../shared/bills';
 import type { CashierProfile, Order } from '../../shared/records';
 import type { ReplyTo } from '../../shared/requests/service';
 import { can } from '../../shell/permissions';
@@ -78,7 +79,7 @@ function knownOrders(): LoadedOrders {
 }
 
 async function openOrders(load: Load, read: Read): Promise<LoadedOrders> {
-  const given = load.startup?.floorOrders?.filter(order => !order.closed_time);
+  const given = load.startup?.floorOrders?.filter(isOpenBill);
   const fromService = async () => {
     const askedAt = Date.now();
     const open = given ?? (await readOpenOrders(load, read));

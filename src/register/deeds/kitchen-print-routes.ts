@@ -1,7 +1,7 @@
 import type { PrintJob, ReceiptOptions } from '../../print';
+import { goesBy } from '../../shared/bills';
 import type { Order, OrderLine, PrintPlan } from '../../shared/records';
 import type { ReplyTo } from '../../shared/requests/service';
-import { sameId } from '../../shared/row-by-id';
 import { namedToast } from '../../shell/dialogs/notices';
 import { noteOwner } from '../../shell/late-replies';
 import { api } from '../../shell/request/request';
@@ -84,8 +84,7 @@ function worksFromDevice(): boolean {
 
 /** What the service made of a guest's order, the register's own database may not have yet. */
 async function orderToPrint(orderId: number, lineIds: readonly (number | string)[]): Promise<Order | undefined> {
-  const isIt = ({ id, server_id }: Order) => sameId(id, orderId) || sameId(server_id, orderId);
-  const id = offline.offlineData()?.orders.find(isIt)?.id;
+  const id = offline.offlineData()?.orders.find(order => goesBy(order, orderId))?.id;
   const known = id === undefined ? undefined : offline.offlineFindOrder(id);
   const isWhole = known && linesOf(known, lineIds).length >= lineIds.length;
   if (isWhole || orderId < 1 || state.offlineMode.active) return known;
@@ -95,8 +94,7 @@ async function orderToPrint(orderId: number, lineIds: readonly (number | string)
 
 /** Under the ids of the register or of the service. */
 function linesOf({ lines }: Order, ids: readonly (number | string)[]): OrderLine[] {
-  const asked = ids.map(Number);
-  return lines.filter(({ id, server_id }) => asked.includes(Number(id)) || asked.includes(Number(server_id)));
+  return lines.filter(line => ids.some(id => goesBy(line, id)));
 }
 
 function printsForKitchen(): boolean {

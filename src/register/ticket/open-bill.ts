@@ -1,3 +1,4 @@
+import { isNewerBill } from '../../shared/bills';
 import type { Order } from '../../shared/records';
 import { sameId } from '../../shared/row-by-id';
 import { state } from '../../shell/state';
@@ -59,14 +60,14 @@ function keepSelected(bill: Order): void {
 
 /** The newest copy of a bill that the cashier has in hand. */
 export function billInHand(id: number): Order | undefined {
-  const copies = [state.order, state.cashierTableOrder].filter(held => isBill(held?.id, id)) as Order[];
-  return copies.sort((one, other) => other.update_time - one.update_time)[0];
+  const [held, other] = [state.order, state.cashierTableOrder].filter(held => isBill(held?.id, id)) as Order[];
+  return held && other && isNewerBill(other, held) ? other : held;
 }
 
 /** The copy in hand, unless this one is newer. */
 export function newestCopy(bill: Order): Order {
   const held = billInHand(bill.id);
-  return held && held.update_time > bill.update_time ? held : bill;
+  return held && isNewerBill(held, bill) ? held : bill;
 }
 
 /**

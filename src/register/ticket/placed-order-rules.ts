@@ -1,4 +1,4 @@
-import { CLOSED } from '../../shared/closed-orders';
+import { clientIdOf, isOpenBill } from '../../shared/bills';
 import { covers } from '../../shared/money/money';
 import { tablesOf } from '../../shared/order-tables';
 import type { Channel, Order, OrderLine, PosData } from '../../shared/records';
@@ -6,7 +6,7 @@ import { offline } from '../../subsystems';
 
 /** Whether the guests of an order still have to pay. A bill of nothing stays open until somebody closes it. */
 export function cashierUnpaidOrder(order: Order | null | undefined): order is Order {
-  if (!order || order.closed_time || CLOSED.includes(order.status)) return false;
+  if (!order || !isOpenBill(order)) return false;
   const total = Number(order.grand_total);
   return total === 0 || !covers(Number(order.paid_total), total);
 }
@@ -32,7 +32,7 @@ export function tableOpenOrder(data: Pick<PosData, 'orders'>, tableId: number | 
 /** Whether a bill may be paid on this register. One that the service doesn't know must be found again later. */
 export function cashierCheckoutBill(order: Order | null | undefined): order is Order {
   if (!cashierUnpaidOrder(order) || !Number.isSafeInteger(order.id) || order.id === 0) return false;
-  return order.id > 0 || offline.localFirstEnabled() || offline.isSavedOrderUuid(order.offline_client_id);
+  return order.id > 0 || offline.localFirstEnabled() || offline.isSavedOrderUuid(clientIdOf(order));
 }
 
 /** Whether a bill has enough on it for two, and nobody has paid yet. */

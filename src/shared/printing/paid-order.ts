@@ -1,3 +1,4 @@
+import { isSettledBill } from '../bills';
 import type { Order } from '../records';
 
 /** What the paid test reads; a stored order may lack any of it. */
@@ -15,5 +16,5 @@ export function isPaidOrder(order: PayableOrder | null | undefined): boolean {
   const paid = Number(order.paid_total ?? 0);
   if (!Number.isFinite(total) || !Number.isFinite(paid) || total < 0 || paid < 0) return false;
   if (paid + TOLERANCE < total) return false;
-  return total > TOLERANCE || order.status === 'paid' || order.status === 'completed' || !!order.closed_time;
+  return total > TOLERANCE || isSettledBill(order) || !!order.closed_time;
 }

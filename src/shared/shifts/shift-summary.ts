@@ -1,3 +1,4 @@
+import { closedTime } from '../bills';
 import { money, sum } from '../money/money';
 import { lineAmount } from '../prices/line-amount';
 import type {
@@ -54,7 +55,7 @@ export interface ShiftWindow {
 export function shiftSummary(facts: ShiftFacts, { operatorId, start, end }: ShiftWindow): ShiftSummary {
   const { topups = [], entries = [], repayments = [], methods = [], categories = [] } = facts;
   // Nothing of the others can have happened since; an outlet has many of them.
-  const orders = facts.orders.filter(order => !(order.update_time < start) || !finishTime(order));
+  const orders = facts.orders.filter(order => !(order.update_time < start) || !closedTime(order));
   const isOwn = (staff: unknown, time: unknown) =>
     Number(staff || operatorId) === operatorId && Number(time) >= start && Number(time) < end;
 
@@ -145,7 +146,7 @@ function sortOut(orders: Order[], { operatorId, end }: ShiftWindow, isOwn: IsOwn
     for (const movement of moved)
       if (isOwn(movement.staff, movement.time) && isMoney(movement.payment)) found.movements.push(movement);
     const staff = staffOf(order);
-    const finished = finishTime(order);
+    const finished = closedTime(order);
     if (isOwn(staff, order.create_time)) found.placed.push(order);
     if (!finished) {
       // Waiters have no shift: whoever is at the till next has their tables, too.
@@ -155,13 +156,6 @@ function sortOut(orders: Order[], { operatorId, end }: ShiftWindow, isOwn: IsOwn
     }
   }
   return found;
-}
-
-const SETTLED = ['paid', 'completed', 'cancelled'];
-
-/** A device notes no time of its own for that. */
-function finishTime({ closed_time, status, update_time }: Order): Epoch | null {
-  return closed_time || (SETTLED.includes(status) ? update_time : null);
 }
 
 /** Who took the money that finished a bill; nobody when none was taken. */

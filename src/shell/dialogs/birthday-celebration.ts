@@ -1,4 +1,4 @@
-import { CLOSED } from '../../shared/closed-orders';
+import { isOpenBill } from '../../shared/bills';
 import { html, type Markup, raw } from '../../shared/page/html';
 import type { Order, PosData } from '../../shared/records';
 import { state } from '../state';
@@ -56,7 +56,7 @@ export function maybeCelebrateBirthdayOrder(posData: Pick<PosData, 'cashierProfi
   if (isDialogOpen()) return false;
   const today = storeDateKey();
   const isDue = (order: Order) =>
-    isBirthdayOrder(order) && storeDateKey(order.create_time) === today && !CLOSED.includes(order.status);
+    isBirthdayOrder(order) && storeDateKey(order.create_time) === today && isOpenBill(order);
   const newest = (posData.orders ?? [])
     .filter(order => isDue(order) && !isCelebrated(order))
     .reduce<Order | null>(

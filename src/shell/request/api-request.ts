@@ -1,5 +1,6 @@
 import { offline } from '../../subsystems';
 import type { AccountChange } from '../account/account-checks';
+import { serviceBillId } from '../known-bills';
 import { state } from '../state';
 import type { RequestOptions } from './request';
 
@@ -51,7 +52,7 @@ export function isWrite({ method }: ApiRequest): boolean {
 /** A screen may still show an order under the id that the device gave it; the device itself goes on using that. */
 function withServiceId(url: string): string {
   const [start, localId] = /^\/api\/orders\/(-\d+)\b/.exec(url) ?? [];
-  const id = localId && state.offlineMode.mappings?.orders?.[localId];
+  const id = localId && serviceBillId({ id: Number(localId) });
   if (!id || state.offlineMode.active || offline.localFirstEnabled()) return url;
   return `/api/orders/${id}${url.slice(start!.length)}`;
 }

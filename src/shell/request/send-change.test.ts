@@ -6,7 +6,6 @@ import { usePage } from '../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../tools/testing/register-data';
 import { POSBridgeError } from '../../bridge/android/pos-bridge-error';
 import * as offline from '../../offline';
-import { syncOfflineOrders } from '../../offline/replay/saved-order-replay';
 import { connectDoubles } from '../../subsystems';
 import { state } from '../state';
 import { isUnsure, sendBillChange, sendChange } from './send-change';
@@ -118,27 +117,6 @@ describe('a change', () => {
     assert.equal(device.mutations.length, 0);
     await sendChange(URL, { ...EXPENSE, arrived: async () => null });
     assert.deepEqual([device.mutations.length, sent.length], [1, 3]);
-  });
-
-  test('that waits though it may have arrived is looked for before it goes out', async () => {
-    const activateOfflineMode = async () => true;
-    connectDoubles({ offline: { ...offline, activateOfflineMode }, registerCatalog: { posData: async () => null } });
-    for (const [outcome, posts] of [
-      [BOOKED, 1],
-      [null, 2],
-    ] as const) {
-      answer = lost;
-      let look = async (): Promise<typeof BOOKED | null | undefined> => undefined;
-      await sendChange(URL, { ...EXPENSE, arrived: () => look() });
-      look = async () => outcome;
-      answer = done;
-      await syncOfflineOrders();
-      assert.deepEqual(
-        [device.mutations.length, sent.filter(headers => headers.has('content-type')).length],
-        [0, posts],
-      );
-      sent = [];
-    }
   });
 
   test('that the tablet refuses never left it: nobody has to look', async () => {

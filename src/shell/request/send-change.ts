@@ -1,7 +1,6 @@
 import type { Order } from '../../shared/records';
 import { isRefusal } from '../../shared/requests/refusal';
 import { LONGEST_ANSWER_MS } from '../../shared/requests/time-limit';
-import { newUuid } from '../../shared/uuid';
 import { offline } from '../../subsystems';
 import { toast } from '../dialogs/notices';
 import { tr } from '../texts/language';
@@ -77,6 +76,11 @@ async function sendOnce<Reply>(
         stop.abort();
         return reply;
       }
+      // A dead line that nobody has cut may hold an answer back for minutes.
+      if (reply === undefined && arrived && canWaitOnDevice(url, options)) {
+        stop.abort();
+        throw new TypeError(tr(UNREACHABLE));
+      }
       if (!looks) takesLong();
     }
     return await sent;
@@ -90,9 +94,7 @@ async function sendOnce<Reply>(
     }
     if (reply) return reply;
     if (!options.noLiveWriteQueue && offline.offlineNetworkFailure(failure)) {
-      const operationId = options.operationId ?? newUuid();
-      const kept = await keepOnDevice<Reply>(url, { ...options, operationId }, failure);
-      if (kept && arrived && options.method === 'POST') doubtful.set(operationId, arrived);
+      const kept = await keepOnDevice<Reply>(url, options, failure);
       if (kept) return kept.body;
     }
     // What only sets a value does no harm a second time.
@@ -103,15 +105,8 @@ async function sendOnce<Reply>(
   }
 }
 
-/** What waits on the tablet though it may have arrived, by its name there; as long as this page lives. */
-const doubtful = new Map<string, () => Outcome<unknown>>();
-
-/** The answer to such a change, if that is there by now: it must not go out once more. */
-export async function answerMeanwhile<Reply>(operationId: string): Promise<Reply | undefined> {
-  const reply = await doubtful
-    .get(operationId)?.()
-    .catch(() => undefined);
-  return (reply as Reply | null | undefined) ?? undefined;
+function canWaitOnDevice(url: string, { method = 'GET', noLiveWriteQueue }: RequestOptions): boolean {
+  return !noLiveWriteQueue && offline.offlineBridgeAvailable() && offline.offlineMutationAllowed(method, url);
 }
 
 function sayItTakesLong(): void {

@@ -1,4 +1,4 @@
-import { PAID } from '../../../../src/shared/closed-orders';
+import { PAID } from '../../../../src/shared/bills';
 import { listedStores, requireRight, requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
 import { type Family, newRoutes } from '../../service';

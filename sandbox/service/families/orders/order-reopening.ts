@@ -1,4 +1,4 @@
-import { PAID } from '../../../../src/shared/closed-orders';
+import { PAID } from '../../../../src/shared/bills';
 import type { Order, OrderHistoryEvent } from '../../../../src/shared/records';
 import { requireRight } from '../../access';
 import { requireApproval } from '../../approvals';

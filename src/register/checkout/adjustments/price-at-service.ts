@@ -1,3 +1,4 @@
+import { serviceIdOf } from '../../../shared/bills';
 import type { CheckoutAdjustment, Order } from '../../../shared/records';
 import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
@@ -51,11 +52,8 @@ export async function priceAtService(
 /** Lines that the device made have another id at the service. */
 function serviceLineId({ lines }: Order, id: number): number {
   const line = lines.find(line => sameId(line.id, id));
-  const mapped = state.offlineMode.mappings?.order_lines?.[String(id)];
-  const { server_id } = line ?? {};
-  const target = Number(id > 0 ? id : server_id || mapped);
-  const disagree = server_id && mapped && !sameId(server_id, mapped);
-  if (!line || !isPositive(target) || disagree) throw conflict();
+  const target = line && serviceIdOf(line, state.offlineMode.mappings?.order_lines);
+  if (!target) throw conflict();
   return target;
 }
 

@@ -1,16 +1,16 @@
-import { CLOSED } from '../../../shared/closed-orders';
+import { isOpenBill } from '../../../shared/bills';
 import { covers } from '../../../shared/money/money';
 import type { Order } from '../../../shared/records';
 import type { ReplyTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
 import { closeModal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
+import { rememberSavedBillStatus } from '../../../shell/known-bills';
 import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
 import { languageText, tr } from '../../../shell/texts/language';
 import { orders } from '../../../subsystems';
 import { repaintCashierFloor } from '../../ticket/channel/floor-actions';
-import { rememberSavedBillStatus } from '../../ticket/placing/saved-bill-status';
 import { endBill } from '../../ticket/ticket-in-hand';
 import { renderPOS } from '../../views/render-pos';
 import { markCloudPaymentPending } from './cloud-payment-marks';
@@ -35,7 +35,7 @@ export async function readCloudPaymentBill({ id, store_id }: Order): Promise<Ord
 
 /** Whether the bill shows that nothing is left to pay. Then the payment is no longer pending, and the cashier is told. */
 export function useConfirmedCloudBill(key: string, bill: Order | undefined, isCurrent: () => boolean): boolean {
-  if (!bill || !CLOSED.includes(bill.status)) return false;
+  if (!bill || isOpenBill(bill)) return false;
   markCloudPaymentPending(key, false);
   if (isCurrent()) showSettled(bill);
   return true;

@@ -1,3 +1,4 @@
+import { isUnpaidYet } from '../../../shared/bills';
 import { defaultFeeUpdate } from '../../../shared/prices/charges/default-fee-update';
 import type { Order } from '../../../shared/records';
 import type { ReplyTo, SentTo } from '../../../shared/requests/service';
@@ -8,7 +9,6 @@ import { offline } from '../../../subsystems';
 import { showBill } from '../../ticket/open-bill';
 
 const SAVED_BILL_MS = 8000;
-const OPEN = ['open', 'confirmed', 'preparing', 'ready', 'partially_paid'];
 
 /** The bill with the fees that the outlet charges now; nothing when the cashier has gone elsewhere meanwhile. */
 export async function withDefaultFees(
@@ -32,10 +32,8 @@ export async function withDefaultFees(
   return data;
 }
 
-function mayChange({ id, paid_total, closed_time, inventory_deducted, status }: Order): boolean {
-  const isKnown = id > 0 || offline.localFirstEnabled();
-  const isOpen = !closed_time && !inventory_deducted && OPEN.includes(status);
-  return isKnown && isOpen && !(Number(paid_total) > 0) && can('orders', 'update');
+function mayChange(order: Order): boolean {
+  return (order.id > 0 || offline.localFirstEnabled()) && isUnpaidYet(order) && can('orders', 'update');
 }
 
 /** The service looks for itself; the device only changes a bill when something differs. */

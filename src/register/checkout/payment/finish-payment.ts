@@ -5,6 +5,7 @@ import type { CashierProfile, Order } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
 import { closeModal, isDialogOpen } from '../../../shell/dialogs/dialogs';
 import { $ } from '../../../shell/dom';
+import { rememberSavedBillStatus } from '../../../shell/known-bills';
 import { refreshNotificationCount } from '../../../shell/navigation/notification-count';
 import { state } from '../../../shell/state';
 import { orders } from '../../../subsystems';
@@ -13,7 +14,6 @@ import { repaintCashierFloor } from '../../ticket/channel/floor-actions';
 import { publishCustomerOrder } from '../../ticket/display/customer-display-publishing';
 import { showBill } from '../../ticket/open-bill';
 import { paintCartPanel } from '../../ticket/panel/ticket-panel';
-import { rememberSavedBillStatus } from '../../ticket/placing/saved-bill-status';
 import { beginTicket, endBill, isSomebodys, nextGuest } from '../../ticket/ticket-in-hand';
 import { isPlacing } from '../../ticket/ticket-state';
 import { drawSaved } from '../../views/render-pos';
@@ -138,12 +138,10 @@ function isFullyPaid({ paid_total, grand_total }: Order): boolean {
   return covers(Number(paid_total), Number(grand_total));
 }
 
-function rememberPayment({ order, savedBill }: PaymentDialog, paid: Order): void {
+function rememberPayment({ order }: PaymentDialog, paid: Order): void {
   showBill(paid);
   seekInOrders(paid);
-  const rows = state.posData?.orders;
-  if (savedBill) rememberSavedBillStatus(paid, order.id);
-  else if (rows) state.posData!.orders = rows.map(row => (sameId(row.id, paid.id) ? paid : row));
+  rememberSavedBillStatus(paid, order.id);
 }
 
 /** Outlets that want it go straight on to the next customer, unless somebody has begun that ticket already. */

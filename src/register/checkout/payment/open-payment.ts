@@ -1,4 +1,4 @@
-import { CLOSED } from '../../../shared/closed-orders';
+import { isOpenBill } from '../../../shared/bills';
 import { balanceDue } from '../../../shared/money/money';
 import type { Order } from '../../../shared/records';
 import { closeModal } from '../../../shell/dialogs/dialogs';
@@ -87,7 +87,7 @@ async function readTerms(
   const profile = await currentProfile(reads, savedBill);
   if (!isCurrent()) return undefined;
   devices.keepCashierProfile(profile, reads.store);
-  if (CLOSED.includes(order.status)) throw new Error(tr('This order can no longer receive payment.'));
+  if (!isOpenBill(order)) throw new Error(tr('This order can no longer receive payment.'));
 
   const { isFresh, ...sales } = await currentOptions(reads, savedBill);
   if (!isCurrent()) return undefined;

@@ -1,12 +1,12 @@
 import type { CashierProfile, Order } from '../../../shared/records';
 import { toast } from '../../../shell/dialogs/notices';
+import { rememberSavedBillStatus } from '../../../shell/known-bills';
 import { refreshNotificationCount } from '../../../shell/navigation/notification-count';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { orders } from '../../../subsystems';
 import { printAfterDeed } from '../../deeds/deed-prints';
 import { replaceBill } from '../../ticket/open-bill';
-import { rememberSavedBillStatus } from '../../ticket/placing/saved-bill-status';
 import { endBill } from '../../ticket/ticket-in-hand';
 
 /** The kitchen gets what waited for the money; then come the copies of a bill that is paid. */

@@ -1,5 +1,5 @@
+import { isOpenBill } from '../../../shared/bills';
 import { region } from '../../../shared/checkout/payment-form';
-import { CLOSED } from '../../../shared/closed-orders';
 import type { Order, Payment } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
 import { closeModal } from '../../../shell/dialogs/dialogs';
@@ -73,13 +73,13 @@ export async function finishUnheardPayment(sent: SentDeed<SentPayment>): Promise
   if (!bill) return false;
   // By then, what is still on its way would have arrived.
   const isOver = Date.now() - sent.time > ON_ITS_WAY_MS;
-  if (isOver && !CLOSED.includes(bill.status)) {
+  if (isOver && isOpenBill(bill)) {
     free(bill);
     if (paid === undefined) await leaveOldPayment(bill);
     const told = paid === null ? tr('The payment has not arrived. Please try again.') : lookYourself();
     toast(`${bill.order_number}: ${told}`, 'error');
   }
-  return isOver || CLOSED.includes(bill.status);
+  return isOver || !isOpenBill(bill);
 }
 
 function free(bill: Order): void {
@@ -100,7 +100,7 @@ async function leaveOldPayment(paid: Order): Promise<void> {
   const form = $<HTMLFormElement>('#payment-form');
   const confirm = form && region<HTMLButtonElement>(form, 'confirm-payment');
   if (form?.dataset['order'] !== String(paid.id) || !confirm || confirm.disabled) return;
-  if (CLOSED.includes(paid.status)) return closeModal();
+  if (!isOpenBill(paid)) return closeModal();
   confirm.disabled = true;
   try {
     await reopenPayment(paid);

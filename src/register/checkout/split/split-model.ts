@@ -1,4 +1,4 @@
-import { CLOSED } from '../../../shared/closed-orders';
+import { isOpenBill } from '../../../shared/bills';
 import { isOff } from '../../../shared/flags';
 import { tablesOf } from '../../../shared/order-tables';
 import type { Markup } from '../../../shared/page/html';
@@ -125,8 +125,8 @@ export function tableAvailability(
   return !orders.some(other => !sameId(other.id, order.id) && isSeated(other) && tablesOf(other).includes(id));
 }
 
-function isSeated({ channel, status }: Order): boolean {
-  return channel === 'dine_in' && !CLOSED.includes(status);
+function isSeated(order: Order): boolean {
+  return order.channel === 'dine_in' && isOpenBill(order);
 }
 
 /** Says how much of a line moves; fails, with a message for the cashier, where that can't be. */

@@ -1,9 +1,9 @@
+import { isOpenBill } from '../../../shared/bills';
 import { tablesOf } from '../../../shared/order-tables';
 import { quantity } from '../../../shared/quantity';
 import type { Order, SplitBills, SplitDelivery, SplitRequest } from '../../../shared/records';
 import { type SplitContext, type SplitModel, setQuantity, tableAvailability } from './split-model';
 
-const SPLITTABLE = ['open', 'confirmed', 'preparing', 'ready'];
 const TIME_MS = 18_000;
 const UNKNOWN = 'Could not confirm the split. Close this screen and check both bills in Orders before trying again.';
 
@@ -47,7 +47,7 @@ export function payload(model: SplitModel, context: SplitRules): SplitRequest {
 
 function refuseBill(order: Order, canSplit: boolean | undefined): void {
   if (canSplit === false) throw new Error('Your role cannot split orders.');
-  if (!SPLITTABLE.includes(order.status) || order.closed_time || order.kitchen_status === 'cancelled')
+  if (!isOpenBill(order) || order.status === 'partially_paid' || order.kitchen_status === 'cancelled')
     throw new Error('This table bill is no longer available to split.');
   if (Number(order.paid_total) > 0 || order.inventory_deducted)
     throw new Error('Split the bill before recording any payment.');

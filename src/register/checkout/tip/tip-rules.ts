@@ -1,15 +1,14 @@
+import { isUnpaidYet } from '../../../shared/bills';
 import { covers, money } from '../../../shared/money/money';
 import type { Calculation, CheckoutAdjustment, Order } from '../../../shared/records';
 import type { TipDraft } from './tip-draft';
 
 export const TOO_LATE = 'Checkout adjustments must be completed before the first payment.';
 const BAD_TOTAL = 'This bill has an invalid total. Refresh it before adjusting the tip.';
-const CLOSED = ['paid', 'cancelled', 'completed', 'refunded', 'void'];
 const MOST: Record<Calculation, number> = { percentage: 100, fixed: 999_999_999 };
 
 export function canAdjust(order: Order | null | undefined): order is Order {
-  if (!order || order.closed_time || order.delete_time || order.inventory_deducted) return false;
-  return !CLOSED.includes(order.status) && order.kitchen_status !== 'cancelled' && !(Number(order.paid_total ?? 0) > 0);
+  return !!order && isUnpaidYet(order) && order.kitchen_status !== 'cancelled';
 }
 
 /** Change that guests left here. It belongs to its payment and can't be changed. */

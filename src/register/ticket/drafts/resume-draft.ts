@@ -1,4 +1,4 @@
-import { CLOSED } from '../../../shared/closed-orders';
+import { isOpenBill } from '../../../shared/bills';
 import { deepCopy } from '../../../shared/deep-copy';
 import type { Order, PosData, TicketDraft } from '../../../shared/records';
 import type { ReplyTo } from '../../../shared/requests/service';
@@ -95,7 +95,7 @@ interface Conflict extends Place {
 async function readPlace({ editingOrderId, meta }: TicketDraft): Promise<Place | Conflict> {
   if (editingOrderId) {
     const { data: bill } = await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${editingOrderId}`);
-    if (!CLOSED.includes(bill.status)) return { bill };
+    if (isOpenBill(bill)) return { bill };
     const merged = await billAfterMerge(editingOrderId).catch(() => undefined);
     if (merged) return { bill: merged };
     const message = tr('This draft belongs to a closed bill. It cannot be added to a new customer’s bill.');

@@ -2,6 +2,7 @@ import type { TicketDraft } from '../../../shared/records';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { keeper } from '../../../shell/kept-rows';
+import { serviceBillId } from '../../../shell/known-bills';
 import { pageStorage } from '../../../shell/page-storage';
 import { noteSilentFailure } from '../../../shell/silent-failures';
 import { state } from '../../../shell/state';
@@ -31,7 +32,7 @@ export function cashierSavedDrafts(): TicketDraft[] {
 /** A bill that was made on this device has another id once the service knows it, but never in a register database. */
 function withBillOfNow(draft: TicketDraft): TicketDraft {
   if (offline.localFirstEnabled()) return draft;
-  const id = draft.editingOrderId && state.offlineMode.mappings?.orders?.[draft.editingOrderId];
+  const id = draft.editingOrderId && serviceBillId({ id: draft.editingOrderId });
   return id ? { ...draft, editingOrderId: id } : draft;
 }
 

@@ -1,4 +1,4 @@
-import { CLOSED } from '../../../shared/closed-orders';
+import { isOpenBill } from '../../../shared/bills';
 import { tablesOf } from '../../../shared/order-tables';
 import type { Order } from '../../../shared/records';
 import { isRefusal } from '../../../shared/requests/refusal';
@@ -19,7 +19,7 @@ export async function outlivesBill(failure: unknown): Promise<boolean> {
   const { editingOrderId } = state;
   if (!isRefusal(failure) || !editingOrderId || state.offlineMode.active) return false;
   const bill = await lookUpBill(editingOrderId);
-  if (!bill || !CLOSED.includes(bill.status)) return false;
+  if (!bill || isOpenBill(bill)) return false;
   await leaveClosedBill({ id: editingOrderId });
   return true;
 }
@@ -57,7 +57,7 @@ export async function billAfterMerge(closedId: number): Promise<Order | undefine
   if (closed.status !== 'cancelled' || !closed.closed_time) return undefined;
   const found = orders.find(order => {
     const own = tablesOf(order);
-    const isOpen = !order.closed_time && order.create_time < closed.closed_time!;
+    const isOpen = isOpenBill(order) && order.create_time < closed.closed_time!;
     return isOpen && own.length > tables.length && tables.length > 0 && tables.every(id => own.includes(id));
   });
   // The list may have it in short form only.

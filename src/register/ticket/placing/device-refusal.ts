@@ -1,5 +1,5 @@
+import { isOpenBill } from '../../../shared/bills';
 import { optionCaption } from '../../../shared/catalog/item-names';
-import { CLOSED } from '../../../shared/closed-orders';
 import { isOff } from '../../../shared/flags';
 import { quantity } from '../../../shared/quantity';
 import type {
@@ -97,8 +97,8 @@ function usedStock(): Map<string, number> | undefined {
   if (state.cashierProfile?.behavior?.allow_negative_inventory !== false) return undefined;
   const used = new Map<string, number>();
   // Rows of a list may come without their lines.
-  for (const { status, offline_pending, lines = [] } of state.posData!.orders) {
-    if (offline_pending ? status === 'cancelled' : CLOSED.includes(status)) continue;
+  for (const { status, closed_time, offline_pending, lines = [] } of state.posData!.orders) {
+    if (offline_pending ? status === 'cancelled' : !isOpenBill({ status, closed_time })) continue;
     for (const sold of lines.flatMap(line => withParts<Choice & Pick<OrderPayloadLine, 'quantity'>>(line)))
       for (const { type, id, quantity } of goodsUsed(sold, goodsRow))
         used.set(`${type} ${id}`, quantity + (used.get(`${type} ${id}`) ?? 0));

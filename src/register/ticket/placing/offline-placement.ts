@@ -1,7 +1,7 @@
 import type { LocalPlacement, OfflineModeStatus, Order, OrderPayload, QueuedOrder } from '../../../shared/records';
 import type { CodedError } from '../../../shared/requests/coded-error';
-import { sameId } from '../../../shared/row-by-id';
 import { toast } from '../../../shell/dialogs/notices';
+import { rememberSavedBillStatus } from '../../../shell/known-bills';
 import { noteScreen } from '../../../shell/late-replies';
 import { forgetSilentFailure, noteSilentFailure } from '../../../shell/silent-failures';
 import { state } from '../../../shell/state';
@@ -126,7 +126,7 @@ async function finishDevicePlacement(
   kitchenWindow?.close();
   beginTicket(pays ? nextGuest() : undefined);
   paintCartPanel();
-  putFirst(order);
+  rememberSavedBillStatus(order);
   showInOrders(order);
 
   await printPlacedOrder(order, hold, appended ? (order.kitchen_print?.line_ids ?? []) : undefined);
@@ -155,13 +155,4 @@ async function paysAtOnce(order: Order): Promise<boolean> {
     noteSilentFailure(failure);
     return false;
   }
-}
-
-/** The register shows the order at once, under whichever of its names it was known before. */
-function putFirst(order: Order): void {
-  const data = offline.offlineData();
-  if (!data) return;
-  const isSame = ({ id, offline_client_id }: Order) =>
-    sameId(id, order.id) || (!!offline_client_id && offline_client_id === order.offline_client_id);
-  data.orders = [order, ...data.orders.filter(other => !isSame(other))];
 }

@@ -7,6 +7,8 @@ import { usePage } from '../../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../../tools/testing/register-data';
 import { until } from '../../../../tools/testing/until';
 import { offlineSnapshotBinding } from '../../../offline/copy/snapshot-binding';
+import { quoteOrder } from '../../../offline/quote/order-quote';
+import { money } from '../../../shared/money/money';
 import { html } from '../../../shared/page/html';
 import type { CartMeta, Order, OrderPayload } from '../../../shared/records';
 import { closeLeftDialog, closeModal, modal } from '../../../shell/dialogs/dialogs';
@@ -481,6 +483,22 @@ describe('placing a ticket', () => {
       toasts().join(),
       /OFF-\S+: The bill is saved on this POS\. It can be paid as soon as the network is back/,
     );
+    state.offlineMode.active = false;
+  });
+
+  test('for a bill waits on the device, too, when the line is dead but not cut', async t => {
+    t.mock.timers.enable({ apis: ['setTimeout'] });
+    globalThis.KuvoLocalPricing = { quote: quoteOrder, money };
+    t.after(() => Reflect.deleteProperty(globalThis, 'KuvoLocalPricing'));
+    const bill = savedOrder();
+    state.posData!.orders = [bill];
+    device.snapshot!.posData.orders = [bill];
+    Object.assign(state, { editingOrderId: bill.id, order: bill });
+    const silence = (_: string, { signal }: RequestInit) =>
+      new Promise((_, fail) => signal!.addEventListener('abort', () => fail(signal!.reason)));
+    t.mock.method(globalThis, 'fetch', silence);
+    await endsWithin(t, 60_000, submitOrder());
+    assert.deepEqual([device.mutations.length, state.cart.length, state.submittingOrder], [1, 0, false]);
     state.offlineMode.active = false;
   });
 

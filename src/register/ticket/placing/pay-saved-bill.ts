@@ -1,10 +1,11 @@
 import type { Order } from '../../../shared/records';
+import { rememberSavedBillStatus } from '../../../shell/known-bills';
 import type { Texts } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
 import { openPayment } from '../../checkout/payment/open-payment';
 import { replaceBill, showBill } from '../open-bill';
 import { cashierUnpaidOrder } from '../placed-order-rules';
-import { rememberSavedBillStatus, showSettledSavedBill } from './saved-bill-status';
+import { showSettledSavedBill } from './saved-bill-status';
 
 const CHECKING = { en: 'Checking saved bill…', id: 'Memeriksa tagihan tersimpan…', 'zh-CN': '正在核对已保存账单…' };
 const PREPARING = { en: 'Preparing payment…', id: 'Menyiapkan pembayaran…', 'zh-CN': '正在准备收款…' };

@@ -1,5 +1,5 @@
 import type { ReceiptProfile } from '../../../print';
-import { CLOSED } from '../../../shared/closed-orders';
+import { isOpenBill } from '../../../shared/bills';
 import type { CashierProfile, Order } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
 import { toast } from '../../../shell/dialogs/notices';
@@ -17,7 +17,7 @@ export function placedCopies(
   profile: CashierProfile | null = state.cashierProfile,
 ): CashierCopy[] {
   const hasPrinter = !!profile?.printers?.lobby?.length || !!devices.registerReceiptPrinter();
-  const isOpenHere = order.id && sameId(order.store_id, state.storeId) && !CLOSED.includes(order.status);
+  const isOpenHere = order.id && sameId(order.store_id, state.storeId) && isOpenBill(order);
   if (hold || !profile || !hasPrinter || !isOpenHere) return [];
   return copiesOf(profile).filter(copy => {
     const key = `${copy === 'checker' ? 'checker:' : ''}${billPrintKey(order)}`;

@@ -1,15 +1,15 @@
 import type { EnqueuedOrder } from '../../../bridge/bridge-records';
-import { applyLocalChanges } from '../../../shared/local-changes';
+import { clientIdOf, isOpenBill } from '../../../shared/bills';
 import type { Order, OrderPayload } from '../../../shared/records';
 import { CodedError } from '../../../shared/requests/coded-error';
 import { sameId } from '../../../shared/row-by-id';
+import { rememberSavedBillStatus } from '../../../shell/known-bills';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
 
 const REFUSAL =
   'This table already has a bill that cannot accept these items automatically. Your items are still in the cart.';
-const OPEN = ['open', 'confirmed', 'preparing', 'ready'];
 
 /**
  * Adds the ticket's lines to the bill that another register has opened on the same table meanwhile, and answers that
@@ -25,10 +25,10 @@ export async function appendConcurrentTableItems(
     named?.id && isHere && sameId(tableId, payload.table_id)
       ? (await globalThis.POSBridge!.localPosData({ action: 'order', id: String(named.id) })).order
       : null;
-  const isNamed = !!bill && bill.offline_client_id === named.offline_client_id;
+  const isNamed = !!bill && clientIdOf(bill) === clientIdOf(named);
   if (!bill || !isNamed || !mayJoin(bill, payload)) throw new CodedError('LOCAL_TABLE_BILL_CHANGED', tr(REFUSAL));
 
-  applyLocalChanges(offline.offlineData()!, [{ section: 'data.orders', key: String(bill.id), value: bill }]);
+  rememberSavedBillStatus(bill);
   const body = JSON.stringify({
     store_id: Number(payload.store_id),
     sales_type_id: payload.sales_type_id,
@@ -51,9 +51,9 @@ function mayJoin(bill: Order, payload: OrderPayload): boolean {
     same(bill.store_id, payload.store_id) &&
     bill.channel === 'dine_in' &&
     same(bill.table_id, payload.table_id) &&
-    OPEN.includes(bill.status) &&
+    isOpenBill(bill) &&
+    bill.status !== 'partially_paid' &&
     !Number(bill.paid_total) &&
-    !bill.closed_time &&
     same(bill.sales_type_id, payload.sales_type_id) &&
     same(bill.member_id, payload.member_id) &&
     (!payload.notes || payload.notes === bill.notes) &&

@@ -1,5 +1,6 @@
 import type { Order } from '../../../shared/records';
 import { keeper, keepRows, keptRows } from '../../../shell/kept-rows';
+import { rememberSavedBillStatus } from '../../../shell/known-bills';
 import { noteSilentFailure } from '../../../shell/silent-failures';
 import { offline } from '../../../subsystems';
 import { printAfterDeed } from '../../deeds/deed-prints';
@@ -50,9 +51,8 @@ export async function finishUnheardOrders(): Promise<void> {
 
 /** The register may not have read it since. */
 function keepOrder(order: Order): Order {
-  const data = offline.offlineData();
   const known = offline.offlineFindOrder(order.id);
-  if (data && !known) data.orders = [order, ...data.orders];
+  if (!known) rememberSavedBillStatus(order);
   return known ?? order;
 }
 

@@ -1,6 +1,7 @@
 import type { Order } from '../../../shared/records';
 import { CodedError } from '../../../shared/requests/coded-error';
 import { sameId } from '../../../shared/row-by-id';
+import { serviceBillId } from '../../../shell/known-bills';
 import type { ApiError } from '../../../shell/request/api-error';
 import { api } from '../../../shell/request/request';
 import { requestCancelled } from '../../../shell/request/request-checks';
@@ -12,15 +13,13 @@ import { offline } from '../../../subsystems';
 const GIVE_UP_AFTER_MS = 6500;
 
 /** The id under which the service knows a bill that may have been made on this device. */
-export function checkoutPricingTarget({ id, server_id, store_id, offline_pending }: Order): number {
-  const mapped = state.offlineMode.mappings?.orders?.[String(id)];
-  if (offline_pending || (id < 0 && !server_id && !mapped)) {
+export function checkoutPricingTarget(order: Order): number {
+  const target = serviceBillId(order);
+  if (order.offline_pending || target === undefined) {
     offline.resumeSavedPosWork({ wake: true }).catch(() => {});
     throw new CodedError('CHECKOUT_SYNC_PENDING', tr('This order is still syncing. Try again once it has synced.'));
   }
-  const target = Number(id > 0 ? id : server_id || mapped);
-  const disagree = id < 0 && server_id && mapped && !sameId(server_id, mapped);
-  if (!Number.isSafeInteger(target) || target < 1 || disagree || !sameId(store_id, state.storeId))
+  if (!Number.isSafeInteger(target) || !sameId(order.store_id, state.storeId))
     throw new Error(tr('This bill changed on another register. Refresh it before adjusting checkout.'));
   return target;
 }

@@ -1,9 +1,10 @@
-import { PAID } from '../../../shared/closed-orders';
+import { isSettledBill } from '../../../shared/bills';
 import type { Order } from '../../../shared/records';
 import type { ReplyTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
 import { isDialogOpen } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
+import { rememberSavedBillStatus } from '../../../shell/known-bills';
 import { noteOwner } from '../../../shell/late-replies';
 import { api } from '../../../shell/request/request';
 import { beginCacheGeneration } from '../../../shell/request/request-cache';
@@ -49,9 +50,9 @@ export async function changedSince({ id, update_time }: BillVersion): Promise<Or
  */
 export function takeSavedBill(reply: Order): boolean {
   const order = withoutNews(reply);
-  keepRow(order);
+  rememberSavedBillStatus(order);
   beginCacheGeneration();
-  if (PAID.includes(order.status)) {
+  if (isSettledBill(order)) {
     endSettledBill(order);
     return false;
   }
@@ -115,15 +116,8 @@ export async function billAfterConflict(failure: unknown, started: BillVersion):
 
 /** Puts a newer copy of a bill wherever the register shows it; false when it doesn't. */
 export function takeNewerBill(bill: Order): boolean {
-  keepRow(bill);
+  rememberSavedBillStatus(bill);
   const isShown = replaceBill(bill);
   if (isShown && !repaintCashierFloor() && state.route === 'pos') void refreshLocalPosView();
   return isShown;
-}
-
-/** The tables and lists of the register follow at once, before they are read again. */
-export function keepRow(bill: Order): void {
-  const orders = state.posData?.orders;
-  const place = orders?.findIndex(({ id }) => sameId(id, bill.id)) ?? -1;
-  if (place >= 0) orders![place] = bill;
 }

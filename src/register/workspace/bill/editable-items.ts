@@ -1,3 +1,4 @@
+import { isUnpaidYet } from '../../../shared/bills';
 import { html, type Markup } from '../../../shared/page/html';
 import type { Order } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
@@ -7,20 +8,15 @@ import { tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
 import { cancellationHasPayment } from '../../ticket/placed-order-rules';
 
-const OPEN = ['open', 'confirmed', 'preparing', 'ready', 'partially_paid'];
-
 /** Whether the quantities of a placed bill may still change: nobody has paid, and the stock hasn't moved. */
 export function placedOrderItemsEditable(order: Order): boolean {
-  const { id, store_id, closed_time, inventory_deducted, status, lines } = order;
+  const { id, store_id, lines } = order;
   return (
     can('orders', 'update') &&
     (id > 0 || (id < 0 && offline.localFirstEnabled())) &&
     sameId(store_id ?? state.storeId, state.storeId) &&
-    !closed_time &&
-    !inventory_deducted &&
-    !Number(order.paid_total) &&
+    isUnpaidYet(order) &&
     !cancellationHasPayment(order) &&
-    OPEN.includes(status) &&
     !!lines?.length
   );
 }

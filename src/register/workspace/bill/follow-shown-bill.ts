@@ -1,7 +1,8 @@
-import type { Order, PosData } from '../../../shared/records';
+import type { PosData } from '../../../shared/records';
 import type { ReplyTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
 import { toast } from '../../../shell/dialogs/notices';
+import { rememberSavedBillStatus, serviceBillId } from '../../../shell/known-bills';
 import { noteOwner } from '../../../shell/late-replies';
 import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
@@ -10,9 +11,8 @@ import { offline } from '../../../subsystems';
 import { repaintCashierFloor } from '../../ticket/channel/floor-actions';
 import { replaceBill } from '../../ticket/open-bill';
 import { cashierUnpaidOrder } from '../../ticket/placed-order-rules';
-import { rememberSavedBillStatus } from '../../ticket/placing/saved-bill-status';
 import { closeTableOrder } from '../selected-bill';
-import { keepRow, readBill, takeNewerBill } from './current-bill';
+import { readBill, takeNewerBill } from './current-bill';
 
 /** What the floor was last drawn from: it is drawn again and again. */
 let followed: PosData | undefined;
@@ -37,7 +37,7 @@ export async function followShownBill(data: PosData): Promise<void> {
     takeNewerBill(reply.data);
     return;
   }
-  keepRow(reply.data);
+  rememberSavedBillStatus(reply.data);
   toast(tr('This table bill is already closed.'), 'notice');
   await closeTableOrder();
 }
@@ -47,15 +47,10 @@ export async function takeDeliveredBills(): Promise<void> {
   const sameOwner = noteOwner();
   const inHand = new Set([state.order, state.cashierTableOrder]);
   for (const held of inHand) {
-    const id = held && (held.offline_pending || held.id < 1) ? serviceIdOf(held) : 0;
+    const id = held && (held.offline_pending || held.id < 1) ? serviceBillId(held) : 0;
     const bill = id && (await readBill(id).catch(() => null));
     if (!bill || !sameOwner() || state.offlineMode.active) continue;
     rememberSavedBillStatus(bill, held!.id);
     if (replaceBill(bill, held!.id)) repaintCashierFloor();
   }
-}
-
-/** Nothing for a bill that the service has refused. */
-function serviceIdOf({ id, server_id }: Order): number {
-  return id > 0 ? id : Number(server_id || state.offlineMode.mappings?.orders?.[id] || 0);
 }

@@ -1,12 +1,13 @@
 import { hasDishes } from '../../../shared/added-dishes';
+import { isOpenBill } from '../../../shared/bills';
 import { html, raw } from '../../../shared/page/html';
 import type { Order } from '../../../shared/records';
 import type { ReplyTo, SentTo } from '../../../shared/requests/service';
-import { sameId } from '../../../shared/row-by-id';
 import { withButtonOff } from '../../../shell/dialogs/busy-button';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
+import { dropBill } from '../../../shell/known-bills';
 import { lookUpBill, type Outcome, sendBillChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
@@ -58,7 +59,7 @@ async function mergedSince({ target, source }: Record<'target' | 'source', Order
   const [now, other] = await Promise.all([lookUpBill(target.id), lookUpBill(source.id)]);
   if (!now || !other) return undefined;
   if (now.update_time === target.update_time && other.update_time === source.update_time) return null;
-  const isMerged = !!other.closed_time && !now.closed_time && hasDishes(now.lines, [...target.lines, ...source.lines]);
+  const isMerged = !isOpenBill(other) && isOpenBill(now) && hasDishes(now.lines, [...target.lines, ...source.lines]);
   return isMerged ? { data: { target: now } } : undefined;
 }
 
@@ -84,8 +85,7 @@ async function merge(target: Order, sourceId: number, form: HTMLFormElement): Pr
   if (form.isConnected) closeModal();
   takeSavedBill(merged);
   // Its table belongs to the other bill now, also while the floor is read again.
-  const { posData } = state;
-  if (posData) posData.orders = posData.orders.filter(({ id }) => !sameId(id, source.id));
+  dropBill(source);
   toast(`${source.order_number} ${tr('merged into')} ${merged.order_number}.`);
   await showSavedBill();
 }

@@ -2,6 +2,7 @@ import type { Order, SplitBills, SplitRequest } from '../../../shared/records';
 import { rowById, sameId } from '../../../shared/row-by-id';
 import { closeModal, isDialogOpen, isPaymentOpen } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
+import { rememberSavedBillStatus } from '../../../shell/known-bills';
 import { noteOwner, noteScreen } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import type { RequestOptions } from '../../../shell/request/request';
@@ -22,7 +23,6 @@ import {
   catchUp,
   changedSince,
   currentBill,
-  keepRow,
   paintSavedBill,
   readBill,
   showSavedBill,
@@ -116,7 +116,7 @@ async function sendSplit(bill: Order, address: string, options: RequestOptions):
 
 async function payNewBill({ source, separated }: SplitBills): Promise<void> {
   closeModal();
-  keepRow(source);
+  rememberSavedBillStatus(source);
   beginTicket({ header: headerOf(separated) });
   selectBill(separated);
   orders.invalidatePosTransactionData();

@@ -21,7 +21,6 @@ export async function afterCancellation(
   popup: Window | null,
 ): Promise<void> {
   const { returnsToRegister } = flow;
-  const isOrder = (id: number | string | null | undefined) => !!id && [flow.order.id, record.id].includes(Number(id));
   if (!flow.isCurrent()) {
     popup?.close();
     return;
@@ -29,7 +28,7 @@ export async function afterCancellation(
   if (flow.isOpen()) closeModal();
   endBill(record, flow.order.id);
   if (flow.isInView() && !returnsToRegister) showBill(record);
-  if (returnsToRegister) correctRows(record, isOrder);
+  if (returnsToRegister) correctRows(record, flow.order.id);
   if (flow.isPaid || returnsToRegister) orders.invalidatePosTransactionData();
   else beginCacheGeneration();
   if (returnsToRegister && state.route === 'pos') {
@@ -53,12 +52,12 @@ export async function afterCancellation(
   else await drawSaved();
 }
 
-/** The floor and the lists show the order as cancelled before they are read again. */
-function correctRows(record: Order, isOrder: (id: number) => boolean): void {
+/** The floor and the lists show the order as cancelled before they are read again. No more of it needs to be in the answer. */
+function correctRows(record: Order, localId: number): void {
   const { status, closed_time = null, paid_total, update_time } = record;
   for (const data of new Set([state.posData, state.offlineMode.snapshot?.posData]))
     for (const row of data?.orders ?? [])
-      if (isOrder(row.id)) Object.assign(row, { status, closed_time, paid_total, update_time });
+      if ([localId, record.id].includes(row.id)) Object.assign(row, { status, closed_time, paid_total, update_time });
 }
 
 /** The order is cancelled, whatever becomes of the device's copy: the next catch-up corrects that. */

@@ -1,4 +1,4 @@
-import { CLOSED } from '../../../shared/closed-orders';
+import { isOpenBill } from '../../../shared/bills';
 import { tablesOf } from '../../../shared/order-tables';
 import type { Order } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
@@ -97,6 +97,6 @@ function knownOrder(orderId: number): Order | undefined {
 function refusalOf(order: Order | undefined): string | undefined {
   const isElsewhere = order?.store_id && !sameId(order.store_id, state.storeId);
   if (!Array.isArray(order?.lines) || isElsewhere) return 'Order not found in this outlet.';
-  if (order.closed_time || CLOSED.includes(order.status)) return 'This table bill is already closed.';
+  if (!isOpenBill(order)) return 'This table bill is already closed.';
   return undefined;
 }

@@ -1,4 +1,5 @@
 import { X } from 'lucide';
+import { shownStatus } from '../../../shared/bills';
 import { lineOptionCaption } from '../../../shared/catalog/item-names';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
@@ -24,7 +25,7 @@ export function cashierOccupiedOrderPanel(order: Order): Markup {
   const open = !deviceOnly && sameId(state.cashierTableOperations, order.id);
   return html`<aside class="card floor-panel bill-panel cashier-occupied-panel">
     ${raw(panelHead(order))}
-    <div class="bill-status">${raw(framework.statusBadge(order.status === 'completed' ? 'paid' : order.status))}<p class="quiet">${tr(note(order, deviceOnly, open))}</p></div>
+    <div class="bill-status">${raw(framework.statusBadge(shownStatus(order.status)))}<p class="quiet">${tr(note(order, deviceOnly, open))}</p></div>
     <div class="floor-panel-scroll">
       ${raw(open && billOperations(order))}
       <div class="bill-lines">${raw(order.lines.map(billLine))}${raw((order.promotions ?? []).map(promotionLine))}</div>

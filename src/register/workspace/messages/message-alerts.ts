@@ -1,4 +1,4 @@
-import { CLOSED } from '../../../shared/closed-orders';
+import { isOpenBill } from '../../../shared/bills';
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { Order, Reservation } from '../../../shared/records';
 import type { OrderPage } from '../../../shared/requests/service/orders';
@@ -29,7 +29,7 @@ export const alertsLoading = (): Markup =>
 
 /** How many orders and reservations still want somebody. */
 export function cashierMessageAlerts({ orders, reservations = [] }: AlertData): Markup {
-  const open = orders.filter(({ status }) => !CLOSED.includes(status)).length;
+  const open = orders.filter(isOpenBill).length;
   const waiting = reservations.filter(({ status }) => status === 'pending' || status === 'confirmed').length;
   const alerts = [
     open > 0 && `${open} order(s) still need attention.`,

@@ -1,5 +1,5 @@
+import { isOpenBill } from '../../../shared/bills';
 import { lineDetails } from '../../../shared/catalog/item-names';
-import { CLOSED } from '../../../shared/closed-orders';
 import { html, type Markup, nodesOf, raw } from '../../../shared/page/html';
 import type { Order, OrderLine, TimedSession } from '../../../shared/records';
 import type { ReplyTo, SentTo } from '../../../shared/requests/service';
@@ -65,8 +65,8 @@ function isTimed({ timed_session, item_id, sale_unit }: OrderLine): boolean {
 }
 
 /** Also after a deposit: its hours are still to come. */
-function isEditable({ closed_time, status }: Order): boolean {
-  return main.can('orders', 'update') && !closed_time && !CLOSED.includes(status);
+function isEditable(order: Order): boolean {
+  return main.can('orders', 'update') && isOpenBill(order);
 }
 
 function timerCard(order: Order, line: OrderLine, mayChange: boolean): Markup {

@@ -1,7 +1,7 @@
+import { shownStatus } from '../../../shared/bills';
 import type { OrderHistoryPage, PosData } from '../../../shared/records';
 import { state } from '../../../shell/state';
 import { cashierOrderChannels, filterIsGone } from './order-channels';
-import { shownStatus } from './orders-page';
 
 /** Takes back filters that this page of the history doesn't offer any more; true when it did. */
 export function normalizeCashierHistoryFilters(data: PosData, history: OrderHistoryPage): boolean {

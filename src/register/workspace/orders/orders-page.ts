@@ -1,3 +1,4 @@
+import { isOpenBill, isSettledBill, shownStatus } from '../../../shared/bills';
 import type { Order, OrderHistoryPage, PosData } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
 import { state } from '../../../shell/state';
@@ -72,11 +73,6 @@ function shownDay(orders: Order[], history: OrderHistoryPage | null): string {
   );
 }
 
-/** Orders were once "completed" by what is now "paid". */
-export function shownStatus(status: string): string {
-  return status === 'completed' ? 'paid' : status;
-}
-
 function filterOf(date: string): (order: Order) => boolean {
   const { cashierOrderCashier: cashier, cashierOrderStatus: status, cashierOrderPayment: payment } = state;
   const search = (state.cashierOrderSearch ?? '').toLowerCase().trim();
@@ -94,19 +90,15 @@ function passesRail(order: Order, filter: string): boolean {
   const salesType = filteredSalesType(filter);
   if (salesType !== undefined) return Number(sales_type_id) === salesType;
   if (filter === 'all') return true;
-  if (filter === 'open') return !isClosed(order);
-  if (filter === 'paid') return shownStatus(status) === 'paid';
+  if (filter === 'open') return isOpenBill(order);
+  if (filter === 'paid') return isSettledBill(order);
   return status === filter || channel === filter;
-}
-
-function isClosed({ status }: Order): boolean {
-  return status === 'cancelled' || shownStatus(status) === 'paid';
 }
 
 /** What the payment filter calls an order; nothing for one that was cancelled. */
 function paymentState(order: Order): 'paid' | 'partial' | 'unpaid' | undefined {
-  if (shownStatus(order.status) === 'paid') return 'paid';
-  if (isClosed(order)) return undefined;
+  if (isSettledBill(order)) return 'paid';
+  if (!isOpenBill(order)) return undefined;
   const paid = Number(order.paid_total || 0);
   if (paid <= 0) return 'unpaid';
   return paid + TOLERANCE < Number(order.grand_total || 0) ? 'partial' : undefined;

@@ -1,3 +1,4 @@
+import { closedTime, shownStatus } from '../../../shared/bills';
 import { balanceDue, sum } from '../../../shared/money/money';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import { countOf } from '../../../shared/quantity';
@@ -13,7 +14,6 @@ import { framework, offline, orders } from '../../../subsystems';
 import { controlIcon } from '../../frame/control-icons';
 import { cashierDisplayOrderNumber } from './order-number';
 import { cashierOrderPayments } from './order-texts';
-import { shownStatus } from './orders-page';
 import { receiptActions } from './receipt-actions';
 import { cashierOrderReceiptLine } from './receipt-line';
 
@@ -96,10 +96,8 @@ function section(title: string, content: Markup): Markup {
   return html`<section><h3>${title}</h3>${raw(content)}</section>`;
 }
 
-const CLOSED = ['cancelled', 'completed', 'paid'];
-
 function placement(order: Order): Markup {
-  const closed = order.closed_time || (CLOSED.includes(order.status) ? order.update_time : null);
+  const closed = closedTime(order);
   return section(
     tr('Orders'),
     rows([

@@ -1,4 +1,5 @@
 import { Search } from 'lucide';
+import { isOpenBill } from '../../../shared/bills';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
 import type { Order, PosData, Reservation, ReservationStatus } from '../../../shared/records';
@@ -20,8 +21,6 @@ const TABS: readonly (readonly [key: string, label: string, statuses: readonly R
   ['rejected', 'Rejected', ['cancelled']],
   ['expired', 'Expired', ['no_show']],
 ];
-
-const OVER = ['paid', 'completed', 'cancelled'];
 
 /** Who has booked a table, by where they stand on the way to it. */
 export function reservationPage(data: PosData): Markup {
@@ -106,7 +105,7 @@ function actionsOf({ id, status, order_id, order_status }: Reservation): Markup 
     ${raw(mayChange && status === 'pending' && to('confirmed', 'Confirm', 'primary'))}
     ${raw(mayChange && status === 'confirmed' && to('seated', 'Arrived', 'primary'))}
     ${raw(isKnown && status === 'seated' && !order_id && can('orders', 'create') && start)}
-    ${raw(!!order_id && !OVER.includes(order_status ?? '') && bill)}`;
+    ${raw(!!order_id && isOpenBill({ status: order_status }) && bill)}`;
 }
 
 /** A day that is over has no button any more. */

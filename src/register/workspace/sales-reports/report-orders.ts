@@ -1,3 +1,4 @@
+import { shownStatus } from '../../../shared/bills';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { ReportedOrder } from '../../../shared/records';
 import { tr } from '../../../shell/texts/language';
@@ -37,7 +38,7 @@ function orderRow(order: ReportedOrder): Markup {
     ${raw(channelMark(channel))}
     <span data-no-translate><strong>${order.order_number}</strong><small>${dateTime(order.create_time)} · ${table_name || channelName(channel)}</small></span>
     <span data-no-translate><span>${member_name || tr('Walk-in')}</span><small>${staff_name || tr('Unassigned')}</small></span>
-    <span><small data-no-translate>${methods.join(', ')}</small>${raw(framework.statusBadge(status === 'completed' ? 'paid' : status))}</span>
+    <span><small data-no-translate>${methods.join(', ')}</small>${raw(framework.statusBadge(shownStatus(status)))}</span>
     <span class="figure"><b>${idr(order.grand_total)}</b><small>${rest}</small></span>
   </div>`;
 }

@@ -1,3 +1,4 @@
+import { clientIdOf, isNewerBill, serviceIdOf } from '../../../shared/bills';
 import { sum } from '../../../shared/money/money';
 import type { Order, PosData, ShiftPayment, ShiftSummary } from '../../../shared/records';
 import { methodKeyOf, moneyMovements, paymentTypeOf, staffOf } from '../../../shared/shifts/money-movements';
@@ -49,11 +50,11 @@ export function legacyPaymentSummary(
 
 /** A copy may hold an order twice: as the device made it, and as the service answered. */
 function newestOfEach(orders: Order[]): Order[] {
-  const newest = new Map<string, Order>();
+  const newest = new Map<string | number, Order>();
   for (const order of orders) {
-    const key = order.offline_client_id ?? `order:${order.server_id || order.id}`;
+    const key = clientIdOf(order) || (serviceIdOf(order) ?? order.id);
     const known = newest.get(key);
-    if (!known || order.update_time > known.update_time) newest.set(key, order);
+    if (!known || isNewerBill(order, known)) newest.set(key, order);
   }
   return [...newest.values()];
 }

@@ -1,3 +1,4 @@
+import { serviceIdOf } from '../../../shared/bills';
 import type { HandoverSummary, RegisterShift, ShiftSummary } from '../../../shared/records';
 import type { ReplyTo } from '../../../shared/requests/service';
 import { noteOwner } from '../../../shell/late-replies';
@@ -72,7 +73,7 @@ async function fromService(
   isCurrent: () => boolean,
 ): Promise<ShiftSummary | undefined> {
   const { offlineMode } = state;
-  const serviceId = shift.id > 0 ? shift.id : (shift.server_id ?? offlineMode.mappings?.register_shifts?.[shift.id]);
+  const serviceId = serviceIdOf(shift, offlineMode.mappings?.register_shifts);
   const isReadable = () =>
     isCurrent() &&
     !offlineMode.active &&

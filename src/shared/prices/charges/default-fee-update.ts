@@ -1,11 +1,10 @@
+import { isUnpaidYet } from '../../bills';
 import { money, readAmount } from '../../money/money';
 import type { AppliedFee, ChargeFee, ChargePreview, FeeUpdate } from '../../records';
 import { afterChargeSnapshot, type StoredBill } from './bill-discounts';
 import { calculate } from './charge-engine';
 import { type ReconciledDiscounts, reconcileAfterChargeDiscount } from './reconcile-discounts';
 import { roundingAdjustment } from './rounding-rule';
-
-const UNPAID: readonly unknown[] = ['open', 'confirmed', 'preparing', 'ready', 'partially_paid'];
 
 /** A bill's charges by today's settings, when those differ from what a placed, unpaid bill was charged; else null. */
 export function defaultFeeUpdate(bill: StoredBill, preview: ChargePreview | null | undefined): FeeUpdate | null {
@@ -55,13 +54,8 @@ export function defaultFeeUpdate(bill: StoredBill, preview: ChargePreview | null
 }
 
 function isUnpaid(bill: StoredBill): boolean {
-  const settled = bill.closed_time || bill.delete_time || bill.inventory_deducted || readAmount(bill.paid_total) > 0;
-  return (
-    UNPAID.includes(bill.status) &&
-    bill.kitchen_status !== 'cancelled' &&
-    !settled &&
-    !bill.payments?.some(payment => payment.status === 'paid')
-  );
+  const hasPayment = bill.payments?.some(({ status }) => status === 'paid');
+  return isUnpaidYet(bill) && bill.kitchen_status !== 'cancelled' && !hasPayment;
 }
 
 function customFee({ name, calculation, value }: Pick<ChargeFee, 'name' | 'calculation' | 'value'>): ChargeFee {
