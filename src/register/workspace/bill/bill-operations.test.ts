@@ -196,6 +196,18 @@ describe('a placed bill', () => {
     }
   });
 
+  test('that was changed is told as changed only, whatever the reading after it says', async t => {
+    const reply = bill({ update_time: 78, kitchen_print: { mode: 'queued' } });
+    for (const failure of [
+      refused(409, 'NOT_NOW', 'Not now.'),
+      () => Promise.reject(new TypeError('Failed to fetch')),
+    ]) {
+      answerRegister(t, { 'PATCH /api/orders/101/lines': { data: reply }, 'GET /api/pos-tables': failure });
+      await revisePlacedOrder(bill(), [line(1), line(2)], null, 'Done.');
+    }
+    assert.deepEqual(toasts(), ['Done.']);
+  });
+
   test('that another register has changed is shown as it is now', async (t: TestContext) => {
     const fresh = bill({ update_time: 99, lines: [line(1), line(3)] });
     answerRegister(t, {
