@@ -149,6 +149,20 @@ describe('taking payments', () => {
     assert.deepEqual(counts, [1, 1]);
   });
 
+  test('a part that is only slow to arrive is not taken again meanwhile, and then the rest is asked for', async () => {
+    const { register } = await openRegister(program, 'hendra');
+    const { id } = await placeBill();
+    await openPayment(register, id);
+    await method(register, 'cash');
+    program.sandbox.addFault({ match: '^POST /api/orders/\\d+/payments$', delay: 16_000, times: 1 });
+    await keys(register, '5', '00', '00', 'pay');
+    await register.locator('#check-payment-status').click();
+    await register.locator('#check-payment-status:enabled').waitFor();
+    assert.equal(await register.locator('#take-unpaid').isVisible(), false);
+    await register.locator('.checkout-round-number').getByText('2').waitFor();
+    assert.equal((await bill(id)).payments.length, 1);
+  });
+
   test('in a browser, a payment that nobody heard of is found by itself, and then is no longer asked for', async () => {
     const page = await openCatalogOf(program, 'sari');
     const { id, grand_total } = await placeBill();

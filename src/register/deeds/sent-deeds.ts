@@ -1,8 +1,9 @@
+import { ON_ITS_WAY_MS } from '../../shared/requests/time-limit';
 import { sameId } from '../../shared/row-by-id';
 import { keeper, keepRows, keptRows } from '../../shell/kept-rows';
 import { noteSilentFailure } from '../../shell/silent-failures';
 
-export { ON_ITS_WAY_MS } from '../../shared/requests/time-limit';
+export { ON_ITS_WAY_MS };
 
 /** Deeds after which something is printed: a bill's payment, the release of its dishes, a guest's request approved. */
 export type SentKind = 'payment' | 'release' | 'approval';
@@ -50,6 +51,11 @@ export function unheardDeed<Known extends object>(kind: SentKind, id: number): S
   return keptRows<SentDeed<Known>>(KEY).find(deed => deed.kind === kind && sameId(deed.id, id));
 }
 
+/** What isn't there yet may still arrive. */
+export function mayStillCome({ ended, time }: SentDeed): boolean {
+  return !ended && Date.now() - time <= ON_ITS_WAY_MS;
+}
+
 /** Nobody has pressed again since. */
 export function isLatest({ kind, id, time }: SentDeed): boolean {
   return unheardDeed(kind, id)?.time === time;
@@ -61,10 +67,10 @@ export function forgetSent(deed: Pick<SentDeed, 'kind' | 'id'>): void {
   keepRows(KEY, othersThan(deed));
 }
 
-/** No answer came: somebody has to ask what became of it. */
-export function leaveSent(deed: SentDeed): void {
+/** No answer came: somebody has to ask what became of it. A request that was given up may still be on its way. */
+export function leaveSent(deed: SentDeed, hasEnded = true): void {
   inHand.delete(nameOf(deed));
-  keepRows(KEY, [...othersThan(deed), { ...deed, ended: true }]);
+  keepRows(KEY, [...othersThan(deed), hasEnded ? { ...deed, ended: true } : deed]);
   void finishUnheardDeeds();
 }
 

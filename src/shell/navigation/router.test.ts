@@ -242,15 +242,18 @@ describe('the router', () => {
 
   test('the register gets another chance from a service that is just coming back, until somebody leaves', async t => {
     t.mock.timers.enable({ apis: ['setTimeout'] });
-    let tries = 0;
-    renders['renderPOS'] = () => {
-      if (++tries < 2) throw new ApiError(503);
-    };
-    const opened = go('#pos');
-    await new Promise(setImmediate);
-    t.mock.timers.tick(700);
-    await opened;
-    assert.deepEqual([tries, shown()], [2, 'renderPOS']);
+    for (const failure of [new ApiError(503), new ApiError(409, { error: { code: 'NOT_NOW', message: 'Not now.' } })]) {
+      const forced: boolean[] = [];
+      renders['renderPOS'] = force => {
+        if (forced.push(force) < 2) throw failure;
+      };
+      const opened = go('#pos', true);
+      await new Promise(setImmediate);
+      t.mock.timers.tick(700);
+      await opened;
+      assert.deepEqual([forced, shown()], [[true, false], 'renderPOS'], 'what has come is not asked for again');
+      await go('#orders');
+    }
 
     renders['renderPOS'] = () => Promise.reject(new ApiError(503));
     const left = go('#pos');

@@ -56,13 +56,16 @@ const PAUSES = [700, 2000];
 /** Whoever has waited so long wants to know. */
 const LONGEST_MS = 10_000;
 
-/** Draws the register's view. A service that is just coming back, or still preparing, gets another chance. */
+/**
+ * Draws the register's view. A service that is just coming back, or still preparing, gets another chance, and then only has to
+ * answer what it hasn't: a view needs some twenty answers, which on a bad day never all come at once.
+ */
 async function renderPosRouteWithRetry(force: boolean, showLoaded: boolean): Promise<unknown> {
   const { signal } = state.posNavigationController!;
   const begun = performance.now();
   for (let attempt = 0; ; attempt++) {
     try {
-      return await registerCatalog.renderPOS(force, showLoaded, false, signal);
+      return await registerCatalog.renderPOS(force && !attempt, showLoaded, false, signal);
     } catch (failure) {
       if (signal.aborted) return false;
       const isLate = performance.now() - begun > LONGEST_MS;
@@ -73,8 +76,10 @@ async function renderPosRouteWithRetry(force: boolean, showLoaded: boolean): Pro
   }
 }
 
+/** Reading changes nothing: whatever the service says there, but that there is nothing for this person, may pass. */
 function passesSoon(failure: unknown): boolean {
+  const { code, status } = failure as { code?: string; status?: number };
   const isCut = navigator.onLine !== false && offline.offlineNetworkFailure(failure);
-  const isPreparing = (failure as { code?: string }).code === 'POS_DATA_PREPARING';
-  return isCut || isPreparing || offline.posGatewayUnavailable(failure);
+  const mayPass = !!status && ![401, 403, 404].includes(status);
+  return isCut || mayPass || code === 'POS_DATA_PREPARING' || offline.posGatewayUnavailable(failure);
 }

@@ -13,6 +13,8 @@ export interface SavedReport {
   base64: string;
 }
 
+const LONGEST_READ_MS = 10_000;
+
 /** What this build of the app is able to do. */
 export interface AppFeatures {
   /** It reads the register's data from the service too. */
@@ -62,7 +64,8 @@ export const app = {
   /** The app has a connection of its own to the service, with the same sign-in. */
   async readPosCloud({ path, language, catalog }: { path: string; language: string; catalog: boolean }) {
     const headers = { 'Accept-Language': language, ...(catalog ? { 'X-POS-Catalog-Revalidate': '1' } : {}) };
-    const reply = await fetch(path, { headers, cache: 'no-store' });
+    // Answers that never end would take all connections of the browser, which the page needs, too.
+    const reply = await fetch(path, { headers, cache: 'no-store', signal: AbortSignal.timeout(LONGEST_READ_MS) });
     if (!reply.ok) throw new DeviceFault('CLOUD_READ_FAILED', `The service answered ${reply.status}.`);
     return { body: await reply.text(), etag: reply.headers.get('ETag') ?? undefined };
   },

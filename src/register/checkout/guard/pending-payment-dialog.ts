@@ -6,6 +6,7 @@ import { $ } from '../../../shell/dom';
 import { noteScreen } from '../../../shell/late-replies';
 import { languageText, tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
+import { mayStillCome, unheardDeed } from '../../deeds/sent-deeds';
 import { reopenPayment } from '../payment/open-payment';
 import { readCloudPaymentBill, useConfirmedCloudBill } from './cloud-payment-bill';
 import { markCloudPaymentPending } from './cloud-payment-marks';
@@ -17,7 +18,7 @@ export function showPendingCloudPayment(order: Order, key: string, isCurrent: ()
   modal({
     title: languageText(PENDING_TITLE),
     subtitle: order.order_number,
-    body: html`<p class="note warn" id="pending-payment-status" role="status">${adviceOn(read)}</p>`,
+    body: html`<p class="note warn" id="pending-payment-status" data-order="${order.id}" role="status">${adviceOn(read)}</p>`,
     footer: html`<button type="button" class="button" id="close-pending-payment">${tr('Close')}</button>
       <button type="button" class="button" id="take-unpaid" hidden>${tr('Take payment')}</button>
       <button type="button" class="button primary" id="check-payment-status">${languageText(CHECK_STATUS)}</button>`,
@@ -36,7 +37,8 @@ export function showPendingCloudPayment(order: Order, key: string, isCurrent: ()
     if (useConfirmedCloudBill(key, bill, isOpen) || !isOpen()) return;
     status.textContent = adviceOn(bill);
     check.disabled = false;
-    if (bill) offerPayment(bill, key);
+    const sent = unheardDeed('payment', order.id);
+    if (bill && !(sent && mayStillCome(sent))) offerPayment(bill, key);
   });
 }
 

@@ -1,6 +1,7 @@
 import { field, region } from '../../../shared/checkout/payment-form';
 import type { PaymentRequest } from '../../../shared/records';
 import { isRefusal } from '../../../shared/requests/refusal';
+import { LONGEST_ANSWER_MS } from '../../../shared/requests/time-limit';
 import { amountIn } from '../../../shared/screen/fields';
 import { toast } from '../../../shell/dialogs/notices';
 import { $$ } from '../../../shell/dom';
@@ -51,7 +52,7 @@ export async function confirmPayment(dialog: PaymentDialog): Promise<void> {
     if (reply) return await finishPayment(dialog, sent, reply.data, kitchenWindow);
     // Nobody knows yet whether it arrived, or the bill says so by itself.
     kitchenWindow?.close();
-    leaveSent(sent);
+    leaveSent(sent, Date.now() - sent.time < LONGEST_ANSWER_MS);
   } catch (failure) {
     kitchenWindow?.close();
     toast((failure as Error).message, 'error');

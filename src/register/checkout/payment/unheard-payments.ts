@@ -13,6 +13,7 @@ import {
   finishUnheardDeeds,
   forgetSent,
   isInHand,
+  mayStillCome,
   ON_ITS_WAY_MS,
   type SentDeed,
   unheardDeed,
@@ -50,8 +51,7 @@ export async function isPaymentBeforeKnown({ id }: Order): Promise<boolean> {
   if (!before) return true;
   const bill = isInHand(before) ? undefined : await billNow(id);
   const outcome = bill && withPayment(bill, before.known);
-  const isOver = before.ended || Date.now() - before.time > ON_ITS_WAY_MS;
-  if (outcome === null && isOver) {
+  if (outcome === null && !mayStillCome(before)) {
     forgetSent(before);
     return true;
   }
@@ -75,7 +75,7 @@ export async function finishUnheardPayment(sent: SentDeed<SentPayment>): Promise
   const isOver = Date.now() - sent.time > ON_ITS_WAY_MS;
   if (isOver && isOpenBill(bill)) {
     free(bill);
-    if (paid === undefined) await leaveOldPayment(bill);
+    if (paid === undefined || isAsked(bill)) await leaveOldPayment(bill);
     const told = paid === null ? tr('The payment has not arrived. Please try again.') : lookYourself();
     toast(`${bill.order_number}: ${told}`, 'error');
   }
@@ -95,8 +95,14 @@ async function billNow(id: number): Promise<Order | undefined> {
   return id > 0 ? lookUpBill(id) : undefined;
 }
 
-/** The payment may still be open that was told as failed: it shows what was due before. */
+/** The cashier still reads that nobody knows what became of it. */
+function isAsked({ id }: Order): boolean {
+  return $('#pending-payment-status')?.dataset['order'] === String(id);
+}
+
+/** The payment may still be open that was told as failed, or the question about it: they show what was due before. */
 async function leaveOldPayment(paid: Order): Promise<void> {
+  if (isAsked(paid)) return isOpenBill(paid) ? reopenPayment(paid) : closeModal();
   const form = $<HTMLFormElement>('#payment-form');
   const confirm = form && region<HTMLButtonElement>(form, 'confirm-payment');
   if (form?.dataset['order'] !== String(paid.id) || !confirm || confirm.disabled) return;
