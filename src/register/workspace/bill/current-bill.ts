@@ -35,7 +35,8 @@ export async function currentBill(orderId: number): Promise<Order> {
 
 export async function readBill(orderId: number): Promise<Order> {
   const { data } = await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${orderId}`);
-  endDoubt({ id: orderId });
+  // Its own database can't tell a register what the service still makes of a late change.
+  if (!offline.localFirstEnabled()) endDoubt({ id: orderId });
   return data;
 }
 
