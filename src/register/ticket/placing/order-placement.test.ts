@@ -138,10 +138,13 @@ describe('placing a ticket', () => {
       startTicket({ table_id: '11' });
       Object.assign(state, { editingOrderId: 101, order: savedOrder() });
       $('#toast-stack')!.textContent = '';
+      // A register's own database hears of one bill after the other.
+      const known = [closed];
+      connectAllBut({ offline: { catchUpLocalRegister: async () => void known.push(bill) } });
       const sent = answerRequests(t, {
         'POST /api/orders/101/lines': refused(409, 'ANY', 'This bill is closed.'),
         'GET /api/orders/101': { data: closed },
-        'GET /api/orders': { data: [closed, bill] },
+        'GET /api/orders': () => ({ data: known }),
         'GET /api/orders/102': { data: bill },
         'POST /api/pricing-preview': refused(500, 'NONE'),
       });
