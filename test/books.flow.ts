@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
-import type { BookkeepingLedger, Item, Order, ReceivableAccount } from '../src/shared/records';
+import type { BookkeepingLedger, Item, Order } from '../src/shared/records';
+import type { ReceivableList } from '../src/shared/requests/service/books';
 import { goTo, openOffice } from './office';
 import { useProgram } from './program';
 import { askService, serviceRows } from './register';
@@ -11,7 +12,9 @@ describe("the shop's small books", () => {
 
   test('a customer owes what two bills say, and repays a part of it once, though the reply gets lost', async () => {
     const customer = { store_id: 1, name: 'Toko Melati', account_type: 'business' };
-    const { id: receivable_account_id } = await ask<ReceivableAccount>('/api/receivables', customer);
+    await ask('/api/receivables', customer);
+    const { accounts } = await askService<ReceivableList>(program, 'GET', '/api/receivables?store_id=1');
+    const receivable_account_id = accounts.find(({ name }) => name === customer.name)!.id;
     const [dish] = await serviceRows<Item>(program, '/api/resources/items');
     for (const amount of [90_000, 60_000]) {
       const lines = [{ item_id: dish!.id, quantity: 10 }];

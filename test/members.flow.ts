@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict';
 import { before, describe, test } from 'node:test';
 import type { Page } from 'playwright-core';
-import type { MemberWallet, Order, ShiftSummary } from '../src/shared/records';
+import type { MemberWallet, Order, ShiftSummary, TopupPlan } from '../src/shared/records';
 import { useProgram } from './program';
-import { askService, openRegister } from './register';
+import { askService, openRegister, serviceRows } from './register';
 
 const DAMAR = 4;
 
@@ -31,7 +31,9 @@ describe("a member's card", () => {
     card = await post('/api/member-cards', { name: 'Kartu Pagi', ...look });
     const plan = { pay_amount: 200_000, card_type_ids: [card.id], active: true };
     await post('/api/member-topup-plans', { ...plan, credit_amount: 210_000, bonus_points: 5 });
-    right = await post('/api/member-topup-plans', { ...plan, credit_amount: 230_000, bonus_points: 20 });
+    await post('/api/member-topup-plans', { ...plan, credit_amount: 230_000, bonus_points: 20 });
+    const plans = await serviceRows<TopupPlan>(program, '/api/member-topup-plans');
+    right = plans.find(made => made.card_type_ids!.includes(card.id) && made.credit_amount === 230_000)!;
 
     page = await program.desktop();
     const { email, password } = program.sandbox.accounts[0]!;

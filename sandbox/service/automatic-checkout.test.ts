@@ -30,8 +30,10 @@ describe('automatic check-out', () => {
     const sent = await sell('delivery', { delivery });
     assert.equal(sent.status, 'paid');
     const steps: string[] = [];
-    for (const status of ['assigned', 'picked_up', 'on_the_way', 'delivered'])
-      steps.push((await ask(`PATCH /api/deliveries/${sent.id}`, { status })).data.status);
+    for (const status of ['assigned', 'picked_up', 'on_the_way', 'delivered']) {
+      await ask(`PATCH /api/deliveries/${sent.id}`, { status });
+      steps.push((await ask(`GET /api/orders/${sent.id}`)).data.status);
+    }
     assert.deepEqual(steps, ['paid', 'paid', 'paid', 'completed']);
 
     const { data } = await ask('GET /api/orders?store_id=1&flow=paid&page=1&page_size=50');

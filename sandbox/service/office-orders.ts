@@ -14,6 +14,19 @@ const FLOWS: Record<string, string[]> = {
 };
 const SEARCHED = ['order_number', 'local_order_number', 'member_name', 'table_name', 'staff_name', 'sales_type_name'];
 
+/** What the office's lists tell of an order. */
+const LISTED_FIELDS = [
+  ...['id', 'order_number', 'guest_count', 'create_time', 'member_name', 'table_name', 'table_names', 'channel'],
+  ...['status', 'grand_total', 'paid_total', 'staff_name', 'sales_type_name'],
+];
+const CANCELLED_FIELDS = [
+  ...['id', 'order_number', 'cancellation_checkout_time', 'cancelled_time', 'cancellation_type', 'sales_type_name'],
+  ...['channel', 'report_table_names', 'table_name', 'guest_count', 'item_count', 'report_subtotal'],
+  ...['report_discount_total', 'report_fee_total', 'report_tax_total', 'report_tip_total', 'report_total'],
+  ...['cancellation_refunded_amount', 'cancellation_cashier_name', 'staff_name', 'cancellation_admin_name'],
+  'cancellation_reason',
+];
+
 /** A page of the office's order history, with what its charts show of all that was found. */
 export function officeOrders(
   { records }: Service,
@@ -40,7 +53,7 @@ export function officeOrders(
     wanted,
     size,
   );
-  if (isCancelled) return { ...found, data: found.data.map(cancelledOrder) };
+  if (isCancelled) return { ...found, data: found.data.map(order => partOf(cancelledOrder(order), CANCELLED_FIELDS)) };
 
   const sold = { ...filter, where: { status: FLOWS[flow] ?? [...FLOWS.open!, ...FLOWS.paid!] } };
   const meta = {
@@ -54,7 +67,12 @@ export function officeOrders(
       .map(({ label, sum }) => ({ label, value: sum }))
       .sort((one, other) => other.value - one.value),
   };
-  return { data: found.data, meta };
+  return { data: found.data.map(order => partOf(order, LISTED_FIELDS)), meta };
+}
+
+/** Lists don't tell all of an order. */
+export function partOf(order: object, names: string[]): OrderRow {
+  return Object.fromEntries(Object.entries(order).filter(([name]) => names.includes(name))) as unknown as OrderRow;
 }
 
 function cancelledOrder(order: OrderRow) {

@@ -5,7 +5,7 @@ import { orderHistory, seeksOlder } from '../replies/order-history';
 import { listedStores } from './access';
 import type { OrderRow } from './bills';
 import { runningSessions } from './families/orders/timed-items';
-import { officeOrders } from './office-orders';
+import { officeOrders, partOf } from './office-orders';
 import { queryOf } from './request-body';
 import type { Call } from './routes';
 import type { Service } from './service';
@@ -31,12 +31,19 @@ export function listOrders(service: Service, c: Call<'GET /api/orders'>): ReplyT
     const timezone = c.var.account.stores.find(({ id }) => id === store)?.timezone;
     const among = (date?: string) => orderHistory(ordersAround(service, store, date), { ...query, flow, timezone });
     const near = among(query.date);
-    return near.data.length || !seeksOlder(query) ? near : among();
+    const history = near.data.length || !seeksOlder(query) ? near : among();
+    return { ...history, data: history.data.map(order => partOf(order, HISTORY_FIELDS)) };
   }
   if (query.page_size && !view) return officeOrders(service, c, store, { ...query, flow: flow ?? 'all' });
   if (flow === 'open' && view === 'pos-floor') return floorPage(service, store, query);
   return { data: service.records.list<OrderRow>('orders', { store, ...(flow === 'open' ? OPEN : { sort: '-id' }) }) };
 }
+
+/** What the history tells of an order; registers read the rest of the one that they show. */
+const HISTORY_FIELDS = [
+  ...['id', 'order_number', 'status', 'channel', 'table_name', 'table_names', 'sales_type_id', 'sales_type_name'],
+  ...['staff_name', 'member_name', 'create_time', 'grand_total', 'paid_total'],
+];
 
 /** Those of a day in any time zone, and the newest, whose day the history offers first. */
 function ordersAround({ records }: Service, store: number | number[], date = 'all'): OrderRow[] {

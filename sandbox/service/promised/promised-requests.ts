@@ -7,9 +7,9 @@ import promised from './requests.tsv';
 
 /*
  * The service is made elsewhere, and promises its pages the requests of requests.tsv: with these names in the query and in
- * what is sent. `lines[id quantity]` also says what a row of `lines` has. Where its last column says what pages rely on in
- * the reply, nothing else comes back ("-" where they only rely on its success); the replies without it are still to be
- * listed. `@order` stands for the fields that records.tsv gives an order, and can have others beside it.
+ * what is sent. `lines[id quantity]` also says what a row of `lines` has. Its last column says what pages rely on in the
+ * reply, and nothing else comes back: "-" where its success is enough, and nothing where it is a file or a stream. `@order`
+ * stands for the fields that records.tsv gives an order, and can have others beside it.
  */
 
 /** Names that exist, each with those inside it; none where nobody has listed them. */
@@ -22,7 +22,7 @@ interface PromisedRequest {
   parts: (string | undefined)[];
   query: Names;
   body: Names;
-  reply: Names | undefined;
+  reply: Names;
 }
 
 /** What each record has, as text. */
@@ -42,9 +42,9 @@ const REQUESTS = promised
   .split('\n')
   .slice(1)
   .map((row): PromisedRequest => {
-    const [request = '', query = '', body = '', reply] = row.split('\t');
+    const [request = '', query = '', body = '', reply = ''] = row.split('\t');
     const parts = request.split('/').map(part => (part.startsWith('{') ? undefined : part));
-    return { parts, query: namesIn(query), body: namesIn(body), reply: reply ? namesIn(reply) : undefined };
+    return { parts, query: namesIn(query), body: namesIn(body), reply: namesIn(reply) };
   })
   .sort((one, other) => openParts(one) - openParts(other));
 
@@ -77,7 +77,8 @@ export function onlyPromised(): MiddlewareHandler<RequestContext> {
     if (surplus.length)
       throw new ServiceError(422, 'UNKNOWN_FIELD', `${c.req.method} ${c.req.path} has no "${surplus.join('", "')}".`);
     await next();
-    if (request.reply && c.res.ok && c.res.status !== 204 && !c.env?.isCommand)
+    const isFields = c.res.headers.get('Content-Type')?.startsWith('application/json');
+    if (isFields && c.res.ok && !c.env?.isCommand)
       c.res = Response.json(within(await c.res.json(), request.reply), c.res);
   };
 }

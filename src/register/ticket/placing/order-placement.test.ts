@@ -211,6 +211,15 @@ describe('placing a ticket', () => {
     assert.deepEqual([state.order?.id, notes, manual_discount_percent], [101, undefined, 0]);
   });
 
+  test('whose payment does not open is said to be placed: its dishes have left the ticket', async t => {
+    startTicket({});
+    const refusal = refused(409, 'NOT_NOW', 'Not now.');
+    answerRequests(t, { [NEW_ORDER]: { data: savedOrder() }, 'GET /api/cashier-profile': refusal });
+    await submitOrder(false, true);
+    assert.deepEqual([$('#payment-form'), state.order?.id, state.cart.length], [null, 101, 0]);
+    assert.match(toasts().join('\n'), /Not now\.\n.*stays open until checkout/);
+  });
+
   test('makes room for the next customer while its tickets are still looked for', async t => {
     const order = savedOrder({ kitchen_print: { mode: 'unconfigured' } });
     const { POSBridge } = globalThis;
