@@ -368,9 +368,11 @@ describe('a placed bill', () => {
       offline: { offlineBridgeAvailable: () => true, activateOfflineMode: async () => true, queueOfflineApiMutation },
     });
     const lost = () => Promise.reject(new TypeError('Failed to fetch'));
-    answerRequests(t, { 'POST /api/orders/101/split': lost, 'GET /api/orders/101': { data: bill() } });
+    // The other tests' bill is left without a doubt.
+    const divided = bill({ id: 109 });
+    answerRequests(t, { 'POST /api/orders/109/split': lost, 'GET /api/orders/109': { data: divided } });
     const body = JSON.stringify({ lines: [{ id: 1, quantity: 1 }] });
-    await assert.rejects(requestSplit(bill(), '/api/orders/101/split', { method: 'POST', body }));
+    await assert.rejects(requestSplit(divided, '/api/orders/109/split', { method: 'POST', body }));
     assert.deepEqual(kept, []);
   });
 
