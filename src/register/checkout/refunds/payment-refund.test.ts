@@ -7,7 +7,7 @@ import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { useCheckout } from '../checkout.fixture';
 import { openPayment } from '../payment/open-payment';
-import { refundFromPayment } from './payment-refund';
+import { openPaymentRefund, refundFromPayment } from './payment-refund';
 
 describe('giving back what was paid for the bill in the payment', () => {
   useCheckout();
@@ -28,5 +28,19 @@ describe('giving back what was paid for the bill in the payment', () => {
     known = paidAs(7);
     await refundFromPayment(paidAs(-9));
     assert.equal(asked(), '7');
+  });
+
+  test('says how much of it was money, as points go back by themselves', () => {
+    const paid = (id: number, amount: number, points_amount: number | null) =>
+      ({ id, status: 'paid', method: 'cash', amount, points_amount }) as Payment;
+    openPaymentRefund(savedOrder({ payments: [paid(7, 41550, 3000), paid(8, 44550, null), paid(9, 0, 3000)] }));
+    const line = $('#refund-parts')!;
+    const choice = $<HTMLSelectElement>('#refund-form [name="payment"]')!;
+    const shown = ['7', '8', '9'].map(id => {
+      choice.value = id;
+      choice.dispatchEvent(new Event('change', { bubbles: true }));
+      return line.hidden ? '' : line.textContent!.replaceAll('\u00a0', ' ');
+    });
+    assert.deepEqual(shown, ['Money: Rp41.550 · Points: Rp3.000', '', '']);
   });
 });
