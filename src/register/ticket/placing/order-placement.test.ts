@@ -20,6 +20,7 @@ import { resumeCashierDraft } from '../drafts/resume-draft';
 import { cashierSavedDrafts } from '../drafts/ticket-draft';
 import { addToLine } from '../panel/line-quantity';
 import { refreshCart } from '../panel/refresh-cart';
+import { paintCartPanel } from '../panel/ticket-panel';
 import { dropCartPreview } from '../prices/cart-preview';
 import { cartOrderPayload } from './order-payload';
 import { placeSeparately, submitOrder } from './order-placement';
@@ -208,7 +209,14 @@ describe('placing a ticket', () => {
   test('whose payment is closed stays under "Pay", and leaves the next ticket nothing', async t => {
     startTicket({ notes: 'Cepat', manual_discount_percent: 20 });
     answerRequests(t, { [NEW_ORDER]: { data: savedOrder() } }, { 'POST /api/orders/preview': { data: {} } });
+    const panel = document.body.appendChild(document.createElement('div'));
+    panel.id = 'cart-panel';
+    t.after(() => panel.remove());
+    paintCartPanel();
+    const dishes = () => panel.querySelectorAll('.ticket-line').length;
+    assert.equal(dishes(), 1);
     await submitOrder(false, true);
+    assert.equal(dishes(), 0, 'none looks as if it were still to be ordered');
     closeModal();
     const { notes, manual_discount_percent } = state.cartMeta;
     assert.deepEqual([state.order?.id, notes, manual_discount_percent], [101, undefined, 0]);

@@ -16,6 +16,8 @@ export async function payPlacedTicket(order: Order, tellPlaced: () => void): Pro
   const pay = async () => {
     await openPayment(order);
     const isOpen = isDialogOpen();
+    // A refund shows what lies beneath: there, the dishes would look as if they were still to be ordered.
+    if (isOpen && state.cartMeta === header) paintCartPanel();
     afterDialogs(() => {
       // Somebody may have begun another ticket.
       if (state.cartMeta !== header || state.cart.length) return;
