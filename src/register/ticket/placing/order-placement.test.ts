@@ -211,6 +211,16 @@ describe('placing a ticket', () => {
     assert.deepEqual([state.order?.id, notes, manual_discount_percent], [101, undefined, 0]);
   });
 
+  test("whose payment can't open stands there as a bill, not as an empty ticket", async t => {
+    const order = savedOrder({ channel: 'dine_in' });
+    answerRequests(t, {
+      'POST /api/orders': { data: order },
+      'GET /api/cashier-profile': refused(503, 'X', 'Busy.'),
+    });
+    await submitOrder(false, true);
+    assert.deepEqual([state.cashierTableOrder?.id, location.hash, $('#payment-form')], [order.id, '#pos/tables', null]);
+  });
+
   test('makes room for the next customer while its tickets are still looked for', async t => {
     const order = savedOrder({ kitchen_print: { mode: 'unconfigured' } });
     const { POSBridge } = globalThis;
