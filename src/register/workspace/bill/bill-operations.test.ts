@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, beforeEach, describe, type TestContext, test } from 'node:test';
 import { connectAllBut } from '../../../../tools/testing/doubles';
-import { refused, toasts } from '../../../../tools/testing/main-page';
+import { answerRequests, refused, toasts } from '../../../../tools/testing/main-page';
 import { usePage } from '../../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../../tools/testing/register-data';
 import { answerRegister } from '../../../../tools/testing/register-reads';
@@ -19,6 +19,7 @@ import { placedOrderItemsEditable } from './editable-items';
 import { followShownBill } from './follow-shown-bill';
 import { openPlacedOrderItems } from './item-editor';
 import { sendLineRevision } from './line-revision';
+import { requestSplit } from './split-bill';
 
 const settle = () => new Promise(done => setTimeout(done, 5));
 
@@ -326,6 +327,20 @@ describe('a placed bill', () => {
       'Select at least one item.',
       'Enter a valid quantity for every selected item.',
     ]);
+  });
+
+  test('never has its split wait on the tablet as well, while that may only be slow', async t => {
+    const kept: string[] = [];
+    const queueOfflineApiMutation = async (url: string) => void kept.push(url);
+    connectAllBut({
+      offline: { offlineBridgeAvailable: () => true, activateOfflineMode: async () => true, queueOfflineApiMutation },
+    });
+    const other = bill({ id: 102 });
+    const lost = () => Promise.reject(new TypeError('Failed to fetch'));
+    answerRequests(t, { 'POST /api/orders/102/split': lost, 'GET /api/orders/102': { data: other } });
+    const body = JSON.stringify({ lines: [{ id: 1, quantity: 1 }] });
+    await assert.rejects(requestSplit(other, '/api/orders/102/split', { method: 'POST', body }));
+    assert.deepEqual(kept, []);
   });
 
   test('is split, and who may take money goes on to the payment of the new bill', async t => {

@@ -87,7 +87,9 @@ export function requestSplit(bill: Order, address: string, options: RequestOptio
   const lookFirst = tr(
     'Could not confirm the split. Close this screen and check both bills in Orders before trying again.',
   );
-  return sendBillChange(bill, address, { ...options, arrived: () => splitSince(since, bill, lines), lookFirst });
+  const arrived = () => splitSince(since, bill, lines);
+  // One that is only slow would be made twice, and the money for its part taken for a bill that never comes to be.
+  return sendBillChange(bill, address, { ...options, arrived, lookFirst, noLiveWriteQueue: true });
 }
 
 /** Both bills tell: the old one has changed, and there is a new one with what was taken off it. */
