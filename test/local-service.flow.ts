@@ -3,7 +3,7 @@ import { before, describe, test } from 'node:test';
 import type { Frame, Page } from 'playwright-core';
 import type { Member, MemberWallet, Order, SalesReport, TopupPlan } from '../src/shared/records';
 import { eventually, useProgram } from './program';
-import { answerRequest, askService, openLocalRegister, restart, serviceRows } from './register';
+import { answerRequest, askService, openLocalRegister, payInCash, restart, serviceRows } from './register';
 
 describe('a register with its own database that can ask the service', () => {
   const program = useProgram({ quiet: false });
@@ -120,6 +120,29 @@ describe('a register with its own database that can ask the service', () => {
       async () => sizes(await register.evaluate(() => globalThis.operations.state.posData!.orders)),
       served,
     );
+  });
+
+  test('a code whose answer got lost is on the bill that the guests pay', async () => {
+    const id = await register.evaluate(async () => {
+      const { checkout, state, ticket } = globalThis.operations;
+      Object.assign(state.cartMeta, { notes: 'code', sales_type_id: ticket.salesTypeRows(state.posData!)[0]!.id });
+      state.cart.push({ item_id: 5, name: 'Espresso', quantity: 4, unitPrice: 18_000 });
+      await ticket.submitOrder();
+      const bill = () => state.posData!.orders.find(({ notes }) => notes === 'code')!;
+      while (bill().offline_pending || !bill().server_id) await new Promise(done => setTimeout(done, 50));
+      await checkout.openPayment(bill());
+      return bill().server_id;
+    });
+    program.sandbox.addFault({ match: '^PATCH /api/orders/.+/checkout-adjustments$', cut: 'after', times: 1 });
+    await register.click('[data-checkout-action="coupon"]');
+    await register.fill('[name="code"]', 'HALO15');
+    await register.getByRole('button', { name: 'Redeem code' }).click();
+    await said('No answer came. The bill is shown as it is now');
+    const { discount_total, grand_total } = await askService<Order>(program, 'GET', `/api/orders/${id}`);
+    assert.ok(discount_total);
+    await eventually(() => register.inputValue('#payment-form [name="amount"]'), String(grand_total));
+    await payInCash(register);
+    await register.locator('#payment-form').waitFor({ state: 'detached' });
   });
 
   test('the kitchen gets an order that the tablet took when its page went away', async () => {

@@ -165,6 +165,18 @@ describe('the receipt page', () => {
     );
   });
 
+  test('lets the next paper go when the service never says what became of this one', async () => {
+    const page = await newPage(false);
+    await page.clock.install();
+    const asked = new Promise(resolve => void page.route('**/print-lan', resolve));
+    await open(page, receiptData('kitchen', { profile: { printer: { mode: 'lan', host: '10.0.0.9' } } }));
+    await asked;
+    await page.clock.fastForward(30_000);
+    await page.waitForFunction(() => globalThis.seen.replies.length, undefined, { timeout: 5000 });
+    const { replies } = await page.evaluate(() => globalThis.seen);
+    assert.deepEqual(replies, [{ printToken: 'job', error: 'The connection was lost.' }]);
+  });
+
   test('shows what another window of the program sends, and nobody else', async () => {
     const page = await newPage(false);
     await page.goto(`${program.sandbox.browserUrl}/receipt.html?preview=1&popupprint=1`);

@@ -1,3 +1,4 @@
+import { replyText } from '../../shared/requests/reply-text';
 import { withinTime } from '../../shared/requests/time-limit';
 import { pageLanguage, tr } from './language';
 
@@ -24,8 +25,8 @@ export interface RequestOptions extends RequestInit {
 }
 
 /**
- * Sends one request of the page. The time-out counts until the reply begins. On a poor line one reply in ten gets lost: a
- * read whose line was cut is repeated once.
+ * Sends one request of the page. The time-out counts until the reply begins; from then on it may not fall silent. On a poor
+ * line one reply in ten gets lost: a read whose line was cut is repeated once.
  */
 export async function request<Reply = unknown>(url: string, options: RequestOptions = {}): Promise<Reply> {
   const { timeoutMs = TIMEOUT_MS, headers, ...given } = options;
@@ -63,7 +64,7 @@ interface Body {
 async function bodyOf(response: Response): Promise<Body | null> {
   if (response.status === 204) return null;
   try {
-    return JSON.parse((await response.text()) || '{}');
+    return JSON.parse((await replyText(response)) || '{}');
   } catch {
     if (response.ok) throw new TypeError(UNREACHABLE);
     return {};

@@ -1,10 +1,12 @@
 import assert from 'node:assert/strict';
 import { afterEach, describe, test } from 'node:test';
+import { useRegisterDatabase } from '../../../tools/testing/offline-changes';
+import { useOfflineDevice } from '../../../tools/testing/offline-device';
 import { usePage } from '../../../tools/testing/page-globals';
 import { sessionOf } from '../../../tools/testing/session';
 import type { OfflineSnapshot } from '../../shared/records';
 import { state } from '../../shell/state';
-import { queueOfflineSnapshotWrite, sanitizeOfflineSnapshot } from './saved-outlet-copy';
+import { queueOfflineSnapshotWrite, readDeviceSnapshot, sanitizeOfflineSnapshot } from './saved-outlet-copy';
 import { offlineBindingsMatch, offlineSnapshotBinding } from './snapshot-binding';
 
 describe('what the device keeps', () => {
@@ -53,5 +55,26 @@ describe('what the device keeps', () => {
     assert.ok(!offlineBindingsMatch(offlineSnapshotBinding(state.boot, 8)));
     const unknown = { ...mine, companyId: 0 };
     assert.ok(!offlineBindingsMatch(unknown, unknown));
+  });
+});
+
+describe('a copy that came from the main register', () => {
+  usePage();
+  useRegisterDatabase(useOfflineDevice());
+
+  test('has the offers of the outlet for a waiter too, but nobody else’s shifts', async () => {
+    const boot = state.boot!;
+    const views = { promotions: [{ id: 1 }], promotionsLoaded: true, registerShifts: [{ id: 2 }] };
+    const copy = (binding: object) => ({ boot, storeId: 7, posData: { offlineViews: { binding, ...views } } });
+    const own = offlineSnapshotBinding(boot, 7);
+    const read = async (binding: object) => {
+      globalThis.KuvoLocalPos = { read: async () => copy(binding) } as never;
+      const { snapshot } = await readDeviceSnapshot();
+      return sanitizeOfflineSnapshot(snapshot)!.posData.offlineViews;
+    };
+    const waiters = await read({ ...own, userId: 4 });
+    assert.deepEqual([waiters?.promotions, waiters?.registerShifts], [views.promotions, undefined]);
+    assert.deepEqual((await read(own))?.registerShifts, views.registerShifts);
+    assert.equal(await read({ ...own, storeId: 8 }), undefined);
   });
 });

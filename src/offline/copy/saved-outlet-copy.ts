@@ -17,7 +17,23 @@ export function offlineClone<Value>(value: Value): Value {
 /** The copy of the outlet that the device keeps. */
 export async function readDeviceSnapshot(): Promise<SavedCopy> {
   if (!localFirstSupported()) return globalThis.POSBridge!.getOfflineSnapshot();
-  return { snapshot: await globalThis.KuvoLocalPos!.read(globalThis.POSBridge!), status: state.offlineMode.status };
+  const snapshot = await globalThis.KuvoLocalPos!.read(globalThis.POSBridge!);
+  return { snapshot: snapshot && withOwnViews(snapshot), status: state.offlineMode.status };
+}
+
+/**
+ * A copy from the main register has the views of whoever works there. What they say of the outlet holds here too: without its
+ * offers, guests would be told another price.
+ */
+function withOwnViews(snapshot: OfflineSnapshot): OfflineSnapshot {
+  const { boot, storeId, posData } = snapshot;
+  const binding = offlineSnapshotBinding(boot, storeId);
+  const { binding: theirs, ...views } = posData?.offlineViews ?? {};
+  const isSameOutlet = !!theirs && offlineBindingsMatch({ ...theirs, userId: binding.userId }, binding);
+  if (!isSameOutlet || offlineBindingsMatch(theirs, binding)) return snapshot;
+  const { savedAt, promotions, promotionsLoaded, birthdayBenefit, memberPrograms, receiptProfile, branding } = views;
+  const ofOutlet = { savedAt, promotions, promotionsLoaded, birthdayBenefit, memberPrograms, receiptProfile, branding };
+  return { ...snapshot, posData: { ...posData, offlineViews: { binding, ...ofOutlet } } };
 }
 
 /** The copy as text, for whoever saves it twice. */

@@ -92,7 +92,8 @@ async function bodyOf(entry: Entry, request: typeof api): Promise<object> {
   const { kind, id } = entry;
   if (nativeLanSupported() && !('isMended' in entry)) {
     const { request: forwarded } = await globalThis.POSBridge!.localPosData({ action: 'lan-forward', kind, id });
-    return forwarded ?? {};
+    const { body } = (forwarded ?? {}) as Partial<SavedRequest>;
+    return body ? { ...forwarded, body: withNewApprovals(body) } : withNewApprovals(forwarded ?? {});
   }
   if (kind === 'order') return orderBody(entry.order);
   const operation = globalThis.KuvoLocalPos!.prepare(

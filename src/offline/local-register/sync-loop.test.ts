@@ -9,6 +9,7 @@ import { state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
 import '../database/local-pos-store.script';
 import * as offline from '../index';
+import { renewApproval } from '../replay/price-approvals';
 import { changedBills } from '../status/changed-bills';
 import { syncLocalRegister } from './sync-loop';
 
@@ -341,6 +342,24 @@ describe('the work of a register database', () => {
       [waiting, guest_count] = [[change!], 3];
       assert.equal((await sync()).failed, 1);
     });
+
+  test('goes out with the new approval of a price, on linked registers, too', async () => {
+    renewApproval('ended', 'new');
+    const lines = [{ item_id: 1, quantity: 1, price_approval_token: 'ended' }];
+    const request = { method: 'POST', path: '/api/orders/8/lines', body: { lines } };
+    const order = placed(-5);
+    for (const [entry, forwarded] of [
+      [order, { ...order.payload, lines }],
+      [{ ...paid(8), request }, request],
+    ] as const) {
+      waiting = [entry as StoredOrder];
+      answer = takes;
+      linkRegisters(forwarded);
+      assert.equal((await sync()).synced, 1);
+    }
+    const approvals = sent.map(({ body }) => /"price_approval_token":"(.*?)"/.exec(JSON.stringify(body))?.[1]);
+    assert.deepEqual(approvals, ['new', 'new']);
+  });
 
   test('of a refused order is welcome without the dish that was taken off since', async () => {
     const read: number[] = [];

@@ -7,7 +7,7 @@ import { DEVICE_ID } from '../../../tools/testing/offline-device';
 import { usePage } from '../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../tools/testing/register-data';
 import { repriceLocalOrder } from '../../register/ticket/prices/local-pricing-lines';
-import type { Boot, Order, RemedyName } from '../../shared/records';
+import type { Boot, Order, Refusal, RemedyName } from '../../shared/records';
 import { $ } from '../../shell/dom';
 import { state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
@@ -225,6 +225,42 @@ describe('a day without a network, for a service that knows its own figures and 
       await done;
     }
     assert.deepEqual([takenBack.length, device.orders.length, device.mutations.length], [1, 0, 0]);
+  });
+
+  test('money for a top-up that the service refuses for good can be given back', async () => {
+    await begin([], []);
+    const card = { id: 51, eligible: true, active: true, prepaid_enabled: true, balance: 0 };
+    state.posData!.members = [{ id: 987_654, name: 'Rini', member_cards: [card] }] as never;
+    await queue('POST /api/members/987654/topups', { amount: 100_000 });
+    assert.equal((await syncOfflineOrders({ force: true })).failed, 1);
+    await readRefusals();
+    const [{ entryId, remedies, what }] = state.offlineMode.refusals as [Refusal];
+    assert.deepEqual(remedies, ['give-back']);
+    assert.match(what!, /^Top-up: Rini · Rp\s?100\.000$/);
+    const button = document.createElement('button');
+    button.dataset['entryId'] = entryId;
+    const done = offline.seeToRefusal('give-back', button);
+    await new Promise(goOn => setTimeout(goOn, 20));
+    $('[data-answer="yes"]')!.click();
+    await done;
+    assert.equal(device.mutations.length, 0);
+  });
+
+  test("dishes from a waiter's tablet that the service refuses for good can be ordered anew at the main register", async () => {
+    const [coffee, gone] = [await sell('Coffee', 20_000), await sell('Gone', 10_000)];
+    const bill = await place([coffee.id, 1]);
+    await begin([coffee, gone], [bill]);
+    await remove(gone.id);
+    await queue(`POST /api/orders/${bill.id}/lines`, { lines: [{ item_id: gone.id, quantity: 1, toppings: [] }] });
+    assert.equal((await syncOfflineOrders({ force: true })).failed, 1);
+    device.mutations[0]!.lan = { command: { deviceId: 'waiter' } };
+    await readRefusals();
+    const [{ entryId, remedies }] = state.offlineMode.refusals as [Refusal];
+    assert.deepEqual(remedies, ['ticket', 'give-up']);
+    const button = document.createElement('button');
+    button.dataset['entryId'] = entryId;
+    await offline.seeToRefusal('ticket', button);
+    assert.deepEqual([takenBack.length, device.mutations.length], [1, 0]);
   });
 
   test('a dish that the office has deleted is sold as a custom item, unless its guests would owe a rest', async () => {

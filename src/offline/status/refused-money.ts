@@ -1,4 +1,5 @@
 import type { Order, StoredMutation } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import { serviceBillId } from '../../shell/known-bills';
 import { tr } from '../../shell/texts/language';
 import { idr } from '../../shell/texts/money-text';
@@ -16,8 +17,10 @@ export function isRefusedMoney(change: StoredMutation): boolean {
 }
 
 /** What the guests gave and didn't get back. */
-export function amountOf({ request: { body } }: StoredMutation): number {
-  return Number((body['keep_change_as_tip'] && body['tendered_amount']) || body['amount'] || 0);
+export function amountOf({ request: { body }, optimistic }: StoredMutation): number {
+  // A top-up by a plan names only that.
+  const { plan } = (optimistic?.data ?? {}) as Partial<ReplyTo<'POST /api/members/{id}/topups'>['data']>;
+  return Number((body['keep_change_as_tip'] && body['tendered_amount']) || body['amount'] || plan?.pay_amount || 0);
 }
 
 /** Nobody is to pay twice: fails while money that was taken for this bill waits for somebody to see to it. */

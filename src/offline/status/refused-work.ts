@@ -1,14 +1,17 @@
 import type { Refusal, StoredMutation } from '../../shared/records';
+import { rowById } from '../../shared/row-by-id';
 import { noteOwner } from '../../shell/late-replies';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
+import { idr } from '../../shell/texts/money-text';
 import { offlineQueuedMutations } from '../device-queues';
 import { billOfEntry, refusedEntries } from '../local-register/refused-entries';
 import type { Entry } from '../local-register/sync-entry';
 import { HeldBack, isAddition } from '../replay/change-life';
 import { refusedCount } from './offline-status';
 import { paintOfflineStatus } from './offline-status-markup';
+import { amountOf } from './refused-money';
 import { remediesFor } from './remedies';
 import { type Dish, dishesOf, readOffMenu } from './served-dishes';
 
@@ -78,7 +81,13 @@ function whatOf(change: StoredMutation): string {
   const { method, path } = change.request;
   const [, name = 'Settings or prices'] = KINDS.find(([request]) => request.test(`${method} ${path}`)) ?? [];
   const entry: Entry = { kind: 'mutation', id: change.mutationId, change };
-  return [tr(name), isAddition(change) && namesOf(dishesOf(entry))].filter(Boolean).join(': ');
+  return [tr(name), isAddition(change) ? namesOf(dishesOf(entry)) : guestOf(change)].filter(Boolean).join(': ');
+}
+
+/** Who gave how much for a top-up: no bill says it. */
+function guestOf(change: StoredMutation): string {
+  const [, id] = /^\/api\/members\/(-?\d+)\/topups$/.exec(change.request.path) ?? [];
+  return id ? [rowById(state.posData?.members, id)?.name, idr(amountOf(change))].filter(Boolean).join(' · ') : '';
 }
 
 /** Mostly it is one of them that the menu no longer has, and the service only knows by number. */

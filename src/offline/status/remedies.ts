@@ -60,7 +60,9 @@ export const REMEDIES: Record<RemedyName, Remedy> = {
     helps: (entry, changes) => moneyOf(entry, changes).length > 0,
     question: (entry, changes) =>
       tr(
-        '{amount} goes back to the guest, and is not booked. What is still due on the bill can then be paid anew.',
+        entry.kind === 'mutation' && !isPayment(entry.change)
+          ? '{amount} goes back to the guest, and is not booked.'
+          : '{amount} goes back to the guest, and is not booked. What is still due on the bill can then be paid anew.',
       ).replace('{amount}', idr(sum(moneyOf(entry, changes).map(amountOf)))),
     run: giveBack,
   },
@@ -75,8 +77,7 @@ export const REMEDIES: Record<RemedyName, Remedy> = {
 const NAMES = Object.keys(REMEDIES) as RemedyName[];
 
 export function remediesFor(entry: Entry, changes: readonly StoredMutation[]): RemedyName[] {
-  const { lan } = entry.kind === 'order' ? entry.order : entry.change;
-  return lan ? [] : NAMES.filter(name => REMEDIES[name].helps(entry, changes));
+  return NAMES.filter(name => REMEDIES[name].helps(entry, changes));
 }
 
 /** Does what the person has chosen for a refused entry, and then sends what waited for that. */
@@ -121,7 +122,7 @@ async function leave(entry: Entry): Promise<boolean> {
 /** What the guests gave for it. The payments of a refused order wait behind that, and nobody sees to them otherwise. */
 function moneyOf(entry: Entry, changes: readonly StoredMutation[]): StoredMutation[] {
   const own = entry.kind === 'order' ? changes.filter(change => isOf(entry.order.localOrder, change)) : [entry.change];
-  return own.filter(isRefusedMoney);
+  return own.filter(movesMoney);
 }
 
 async function giveBack(entry: Entry): Promise<boolean> {

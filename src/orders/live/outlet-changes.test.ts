@@ -6,6 +6,7 @@ import { billFace } from '../../register/ticket/open-bill';
 import { draw, html } from '../../shared/page/html';
 import type { OrderEvent } from '../../shared/records';
 import { $ } from '../../shell/dom';
+import { sendBillChange } from '../../shell/request/send-change';
 import { page, state } from '../../shell/state';
 import { connectOrderPush } from './connection';
 import { settled, useLiveRegister } from './live.fixture';
@@ -202,7 +203,8 @@ describe('a change elsewhere', () => {
       state.offlineMode.status = null;
     });
     const order = (id: number) => ({ [`GET /api/orders/${id}`]: { data: savedOrder({ id }) } });
-    answerRequests(t, { ...order(1), ...order(2), 'GET /api/orders/3': refused(500, 'DOWN') });
+    const down = refused(500, 'DOWN');
+    answerRequests(t, { ...order(1), ...order(2), 'GET /api/orders/3': down, 'PATCH /api/orders/2/lines': down });
     change({ order_id: 9, origin_device_id: 'till' });
     for (const order_id of [1, 2, 2, 1, 3]) change({ order_id });
     await settled();
@@ -223,10 +225,17 @@ describe('a change elsewhere', () => {
     ]);
     assert.equal(register.caughtUp, 1);
 
+    await sendBillChange({ id: 2 }, '/api/orders/2/lines', { method: 'PATCH', body: '{}' }).catch(() => undefined);
+    change({ order_id: 2, origin_device_id: 'till' });
+    await settled();
+    answer();
+    await settled();
+    assert.deepEqual(device.slice(7), ['watermark', 'remote-order 2'], 'it never heard what became of its own change');
+
     // With the sign-in of this register, a lite one may have changed the bill.
     register.isMain = true;
     change({ order_id: 9, origin_device_id: 'till' });
     await settled();
-    assert.equal(device.length, 8);
+    assert.equal(device.length, 10);
   });
 });

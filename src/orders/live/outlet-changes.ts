@@ -1,6 +1,7 @@
 import type { OrderEvent } from '../../shared/records';
 import { sameId } from '../../shared/row-by-id';
 import { beginCacheGeneration } from '../../shell/request/request-cache';
+import { isUnsure } from '../../shell/request/send-change';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { page, state } from '../../shell/state';
 import { offline, registerCatalog, ticket } from '../../subsystems';
@@ -54,9 +55,9 @@ export function handleOutletSync(change: OrderEvent): void {
   refreshSoon(change);
 }
 
-/** The register that made a change knows it already. */
-export function isOwnChange({ origin_device_id: origin }: OrderEvent): boolean {
-  return !!origin && origin === state.offlineMode.status?.deviceId;
+/** The register that made a change knows it already, unless it never got the answer. */
+export function isOwnChange({ order_id, origin_device_id: origin }: OrderEvent): boolean {
+  return !!origin && origin === state.offlineMode.status?.deviceId && !isUnsure({ id: Number(order_id) });
 }
 
 /** A main register also hands over what lite ones did, with its own sign-in: that it doesn't know. */

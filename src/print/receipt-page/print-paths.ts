@@ -2,7 +2,9 @@ import type { PrinterTarget, PrintJob } from '../../bridge/bridge-records';
 import { toBase64 } from '../../shared/base64';
 import { isOff } from '../../shared/flags';
 import type { Markup } from '../../shared/page/html';
+import { failureSentence } from '../../shared/requests/failure-sentence';
 import type { SentTo } from '../../shared/requests/service';
+import { withinTime } from '../../shared/requests/time-limit';
 import type { ReceiptData } from '../document/receipt-data';
 import { escPosRasterBands, TicketTooLong } from '../paper/raster';
 import { nativePrinterBridge, resolveNativePrinter } from './printer-target';
@@ -12,6 +14,8 @@ import { onePageEach, sheetsOf, ticketsOf } from './tickets';
 
 /** A Bluetooth printer that cuts feeds so much paper by itself. */
 const BLUETOOTH_FEED_MM = 16;
+/** A printer may be slow, but the kitchen's next tickets wait behind this one. */
+const PRINTER_ANSWER_MS = 30_000;
 
 /** A document as the app takes it: a job for each ticket, drawn when its turn comes. */
 export type AppJobs = AsyncGenerator<PrintJob>;
@@ -109,7 +113,9 @@ export async function printThroughService(shown: ShownDocument, routeId: string)
         route_id: routeId || profile?.printer_route?.id || null,
         kitchen_revision_line_ids,
       };
-      await registerRequest(address, { body });
+      await withinTime(PRINTER_ANSWER_MS, signal => registerRequest(address, { body, signal })).catch(failure => {
+        throw new Error(failureSentence(failure));
+      });
     }
   }
 }

@@ -114,6 +114,18 @@ describe("the register's data", () => {
     assert.notEqual((await opening())!.items[0], data.items[0]);
   });
 
+  test("in a browser, asks once more for a list that the service can't give now: there is no copy of the outlet", async () => {
+    const reads = ['/api/features/operation_reasons', '/api/resources/fees'];
+    for (const path of reads) {
+      const answer = service.answers[path]!;
+      service.answers[path] = () => {
+        service.answers[path] = answer;
+        return refused(503, 'X', 'Busy.');
+      };
+    }
+    assert.ok(await posData(true));
+  });
+
   test('has the open orders once each, in as large pages as the service offers', async () => {
     const order = (id: number, fields = {}) => ({ id, ...fields });
     const pages: Record<string, object> = {

@@ -16,10 +16,10 @@ const TABLET_READ_MS = 4500;
 const DOWNLOAD_LANES = 4;
 const MENU_READ = /^\/api\/resources\/(items|categories|options|fees)\?/;
 
-/** The way in which a load reads: straight in a browser; on the tablet hedged, repeated, and at its start in turn. */
+/** The way in which a load reads: straight and repeated in a browser; on the tablet hedged, too, and at its start in turn. */
 export function readsFor(load: Load): Read {
   if (!load.onTablet) {
-    const read = directReads(load);
+    const read = repeated(directReads(load));
     if (!load.download || !androidPosHost()) return read;
     // Somebody sells meanwhile, and the app takes only so many requests at once.
     const inLane = lanes(DOWNLOAD_LANES);
@@ -70,7 +70,20 @@ function reachesService(): boolean {
 }
 
 function mayPass(failure: unknown): boolean {
-  return failure instanceof TypeError || [502, 503, 504].includes((failure as { status?: number }).status!);
+  return failure instanceof TypeError || isServiceAway(failure);
+}
+
+function isServiceAway(failure: unknown): boolean {
+  return [502, 503, 504].includes((failure as { status?: number }).status!);
+}
+
+/** A browser has no copy of the outlet: for one list, the whole register would go. What was cut is repeated elsewhere. */
+function repeated(read: Read): Read {
+  return (url, options) =>
+    read<never>(url, options).catch(failure => {
+      if (options?.once || !isServiceAway(failure)) throw failure;
+      return read<never>(url, options);
+    });
 }
 
 /** Once this opening of the register was refused, its reads must not go on. */

@@ -1,4 +1,4 @@
-import type { CashierProfile, KitchenRevision, Order } from '../../shared/records';
+import type { CashierProfile, KitchenPrint, KitchenRevision, Order } from '../../shared/records';
 import type { ReplyTo } from '../../shared/requests/service';
 import type { KitchenRevisionJob, KitchenRevisionPlan } from '../../shared/requests/service/printing';
 import { api } from '../../shell/request/request';
@@ -30,6 +30,17 @@ export async function printKitchenRevision(order: Order, popup: Window | null): 
     popup?.close();
     tellTicketMissing(failure);
   }
+}
+
+/**
+ * Who prints a change whose answer got lost. To a browser, the service would have said that it does so by itself where all of
+ * the kitchen's printers are on the network: a second ticket there has the dishes made twice.
+ */
+export function unheardKitchenPrint(): KitchenPrint {
+  const plans = devices.kitchenPrinterRoutes(state.cashierProfile);
+  const reachesAll = plans.length > 0 && plans.every(({ type }) => type === 'lan');
+  if (reachesAll && !globalThis.POSBridge?.isAvailable) return { mode: 'queued' };
+  return { mode: 'offline', local_required: true };
 }
 
 function documentType({ type }: KitchenRevision): string {

@@ -84,7 +84,7 @@ export async function drawSaved(force = true): Promise<void> {
   try {
     await renderPOS(force);
   } catch (failure) {
-    if (!offline.offlineNetworkFailure(failure)) throw failure;
+    if ((failure as ApiError).status === 401) throw failure;
     orders.refreshPosFromLiveEvent();
   }
 }

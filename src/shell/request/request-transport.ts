@@ -1,3 +1,4 @@
+import { replyText } from '../../shared/requests/reply-text';
 import { offline } from '../../subsystems';
 import { page } from '../state';
 import { type ApiRequest, transportOptions } from './api-request';
@@ -8,7 +9,6 @@ import {
   rememberPosCatalogResponse,
   validatedPosCatalogResponse,
 } from './catalog-cache';
-import { replyText } from './reply-text';
 import { requestCancelled } from './request-checks';
 import { requestHeaders } from './request-headers';
 import { readsThroughApp, type Wire } from './request-wire';

@@ -38,6 +38,7 @@ export async function priceAtService(
     url,
     { method: 'PATCH', body },
     isCurrent,
+    { id: target },
   );
   if (!isCurrent()) return data;
   if (Number(data.id) !== target || !sameId(data.store_id, state.storeId)) throw conflict();

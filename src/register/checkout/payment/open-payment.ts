@@ -27,6 +27,8 @@ export interface PaymentOptions {
   savedBill?: boolean;
   /** The bill's fees need no new look. */
   feesCurrent?: boolean;
+  /** The payment was open a moment ago: the outlet's settings, read then, do when they can't be read anew. */
+  reopened?: boolean;
 }
 
 /** Asks for the payment of a placed bill, which so many people share. Says itself what goes wrong. */
@@ -56,7 +58,7 @@ export async function openPayment(known: Order, people = 1, options: PaymentOpti
 export async function reopenPayment(changed: Order, options: PaymentOptions = {}, people = 1): Promise<void> {
   const isCurrent = noteScreen();
   const old = $('#modal-root')?.firstElementChild;
-  await openPayment(changed, people, options);
+  await openPayment(changed, people, { ...options, reopened: true });
   if (old?.isConnected && isCurrent()) closeModal();
 }
 
@@ -64,7 +66,7 @@ export async function reopenPayment(changed: Order, options: PaymentOptions = {}
 async function readTerms(
   opened: Order,
   people: number,
-  { savedBill = false, feesCurrent = false }: PaymentOptions,
+  { savedBill = false, feesCurrent = false, reopened = false }: PaymentOptions,
   isCurrent: () => boolean,
 ): Promise<PaymentTerms | undefined> {
   // None of these depends on what becomes of the bill meanwhile.
@@ -84,7 +86,7 @@ async function readTerms(
   const wallets = readWallets(reads, canReadMembers ? members : []);
   await ensureOperationReasons();
 
-  const profile = await currentProfile(reads, savedBill);
+  const profile = await currentProfile(reads, savedBill || reopened);
   if (!isCurrent()) return undefined;
   devices.keepCashierProfile(profile, reads.store);
   if (!isOpenBill(order)) throw new Error(tr('This order can no longer receive payment.'));

@@ -174,6 +174,16 @@ describe('the payment of a bill', () => {
     assert.deepEqual([field('split_people').value, field('amount').value], ['2', '24000']);
   });
 
+  test('goes on with the rest of a bill, although the print settings are refused this time', async t => {
+    answerRequests(t, reads);
+    await open(savedOrder());
+    const part = savedOrder({ paid_total: 12_000, status: 'partially_paid' });
+    answerRequests(t, { [PAY]: { data: part }, ...reads, 'GET /api/cashier-profile': refused(422, 'X', 'Not now.') });
+    press('1', '2', '00', '0', 'pay');
+    await settled();
+    assert.deepEqual([field('amount')?.value, toasts()], ['24000', ['Partial payment recorded.']]);
+  });
+
   test('closes the bill within a rounding error, and prints what the outlet wants', async t => {
     Object.assign(state.cashierProfile!.print_rules, {
       auto_order_bill_after_place: true,

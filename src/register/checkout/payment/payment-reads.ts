@@ -47,12 +47,12 @@ export function startReads(order: Order, savedBill: boolean): PaymentReads {
 }
 
 /** Which copies print, and when the drawer opens, has to be known for sure. */
-export async function currentProfile({ profile, store }: PaymentReads, savedBill: boolean): Promise<CashierProfile> {
+export async function currentProfile({ profile, store }: PaymentReads, knownWillDo: boolean): Promise<CashierProfile> {
   const outcome = await profile;
   const read = 'value' in outcome ? outcome.value : undefined;
   const known = state.cashierProfile;
   const isOwn = Number(known?.store_id ?? state.storeId) === store;
-  const found = read ?? (savedBill && isOwn ? known : null);
+  const found = read ?? (knownWillDo && isOwn ? known : null);
   if (found) return found;
   const reason = ('failure' in outcome && outcome.failure.message) || tr('Try checkout again.');
   throw new Error(`${tr('Cannot refresh print settings:')} ${reason}`);

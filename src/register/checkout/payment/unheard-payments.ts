@@ -90,8 +90,8 @@ function free(bill: Order): void {
 /** The bill as this device has it, when it took the payment itself; else as the service does. */
 async function billNow(id: number): Promise<Order | undefined> {
   const saved = offline.offlineFindOrder(id);
-  // Only this device gives its payments such ids.
-  if (saved?.payments.some(payment => payment.id < 0)) return saved;
+  // A register with a database of its own takes them all itself; only such a device gives them these ids.
+  if (saved && (offline.localFirstEnabled() || saved.payments.some(payment => payment.id < 0))) return saved;
   return id > 0 ? lookUpBill(id) : undefined;
 }
 

@@ -48,10 +48,14 @@ async function loadRows(state: CardPicker, query: string): Promise<void> {
     const rows = await panel.context.loadCards(query);
     if (!isCurrent()) return;
     state.rows = rows;
+    picker.error('');
     showList(state);
     showDetail(state);
   } catch (failure) {
-    if (isCurrent()) picker.error((failure as Error).message);
+    if (!isCurrent()) return;
+    // Nothing is on its way any more.
+    if (!state.rows) picker.root.querySelector('[data-cards]')!.textContent = '';
+    picker.error((failure as Error).message);
   }
 }
 

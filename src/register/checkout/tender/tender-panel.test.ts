@@ -286,6 +286,25 @@ describe('the tender panel', () => {
       assert.deepEqual([chooseCard.mock.calls[1]!.arguments, picker()], [[rows[0], 40_000], null]);
     });
 
+    test('that could not be read is neither waited for nor refused once it is there', async t => {
+      t.mock.timers.enable({ apis: ['setTimeout'] });
+      let fails = true;
+      const loadCards = async () => {
+        if (fails) throw new Error('Out of order.');
+        return rows;
+      };
+      open({ loadCards });
+      tender.chooseKey('member_card');
+      await settled();
+      const list = () => picker()!.querySelector('[data-cards]')!;
+      assert.deepEqual([alert(picker()!), list().textContent], ['Out of order.', '']);
+      fails = false;
+      key('5');
+      t.mock.timers.tick(300);
+      await settled();
+      assert.deepEqual([alert(picker()!), list().childElementCount > 0], [null, true]);
+    });
+
     test('is searched for once the typing rests, and only the newest answer counts', async t => {
       t.mock.timers.enable({ apis: ['setTimeout'] });
       const answers: ((rows: CardRow[]) => void)[] = [];

@@ -10,6 +10,7 @@ import { api } from '../../../shell/request/request';
 import { lookUpBill } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { trAbout } from '../../../shell/texts/language';
+import { offline } from '../../../subsystems';
 import { refreshCart } from '../panel/refresh-cart';
 import { addTicketTo, endBill } from '../ticket-in-hand';
 import { isPlacing } from '../ticket-state';
@@ -47,6 +48,8 @@ async function leaveClosedBill(bill: Pick<Order, 'id'>): Promise<void> {
 
 /** A merged bill has its guests' tables as well. One that was opened later belongs to the next guests. */
 export async function billAfterMerge(closedId: number): Promise<Order | undefined> {
+  // A register's own database hears of the two bills one after the other.
+  await offline.catchUpLocalRegister();
   const read = async <Request extends 'GET /api/orders' | 'GET /api/orders/{id}'>(url: string) =>
     (await api<ReplyTo<Request>>(url)).data as ReplyTo<Request>['data'];
   const [closed, orders] = await Promise.all([

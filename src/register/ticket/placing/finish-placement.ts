@@ -70,7 +70,8 @@ export async function finishPlacement(
   if (checkout && !hold) {
     if (!queued) {
       showLabels();
-      return isDialogOpen() ? afterDialogs(() => void payPlacedTicket(order)) : payPlacedTicket(order);
+      const pay = () => payPlacedTicket(order, () => tellPlaced(order, appended));
+      return isDialogOpen() ? afterDialogs(() => void pay()) : pay();
     }
     if (offline.localFirstEnabled()) leaveOpenToPay(order);
     else {

@@ -138,10 +138,13 @@ describe('placing a ticket', () => {
       startTicket({ table_id: '11' });
       Object.assign(state, { editingOrderId: 101, order: savedOrder() });
       $('#toast-stack')!.textContent = '';
+      // A register's own database hears of one bill after the other.
+      const known = [closed];
+      connectAllBut({ offline: { catchUpLocalRegister: async () => void known.push(bill) } });
       const sent = answerRequests(t, {
         'POST /api/orders/101/lines': refused(409, 'ANY', 'This bill is closed.'),
         'GET /api/orders/101': { data: closed },
-        'GET /api/orders': { data: [closed, bill] },
+        'GET /api/orders': () => ({ data: known }),
         'GET /api/orders/102': { data: bill },
         'POST /api/pricing-preview': refused(500, 'NONE'),
       });
@@ -209,6 +212,15 @@ describe('placing a ticket', () => {
     closeModal();
     const { notes, manual_discount_percent } = state.cartMeta;
     assert.deepEqual([state.order?.id, notes, manual_discount_percent], [101, undefined, 0]);
+  });
+
+  test('whose payment does not open is said to be placed: its dishes have left the ticket', async t => {
+    startTicket({});
+    const refusal = refused(409, 'NOT_NOW', 'Not now.');
+    answerRequests(t, { [NEW_ORDER]: { data: savedOrder() }, 'GET /api/cashier-profile': refusal });
+    await submitOrder(false, true);
+    assert.deepEqual([$('#payment-form'), state.order?.id, state.cart.length], [null, 101, 0]);
+    assert.match(toasts().join('\n'), /Not now\.\n.*stays open until checkout/);
   });
 
   test('makes room for the next customer while its tickets are still looked for', async t => {

@@ -40,6 +40,15 @@ describe("the service's preview of the ticket", () => {
     assert.equal(sent.length, 1);
   });
 
+  test('is asked for once more when it fails: the guest would hear a price without its offers', async t => {
+    withoutPause(t as TestContext);
+    const answers = [Response.json({}, { status: 500 }), { data: { grand_total: 4 } }];
+    const sent = answerRequests(t as TestContext, { [PREVIEW]: () => answers[sent.length - 1] ?? answers[0] });
+    setTicket([line(1)]);
+    await requestCartPreview();
+    assert.deepEqual([sent.length, state.cartPreview?.data?.grand_total], [2, 4]);
+  });
+
   test('is asked for anew as the minutes pass: a happy hour may have ended', async t => {
     withoutPause(t as TestContext);
     let now = 60_000;

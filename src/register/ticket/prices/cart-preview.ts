@@ -74,11 +74,18 @@ function newPreview(key: string, userId: number | undefined): PendingPreview {
   return { key, userId, timer: null, controller: new AbortController(), promise, resolve };
 }
 
-/** Without an answer the ticket keeps the register's own totals; the next change asks again. */
+/**
+ * Without an answer the ticket keeps the register's own totals, in which the offers are missing: it asks once more, and
+ * then again with the next change.
+ */
 async function readPreview({ key, controller: { signal } }: PendingPreview, isCurrent: () => boolean): Promise<void> {
+  const bill = extendedOrder();
+  const ask = () => (bill ? previewOfBill(bill, signal) : previewOfOrder(key, signal));
   try {
-    const bill = extendedOrder();
-    const data = bill ? await previewOfBill(bill, signal) : await previewOfOrder(key, signal);
+    const data = await ask().catch(failure => {
+      if (!isCurrent() || state.cartPreview?.data || offline.offlineNetworkFailure(failure)) throw failure;
+      return ask();
+    });
     if (!isCurrent()) return;
     state.cartPreview = { key, data };
     news.ticketPriced();

@@ -5,7 +5,7 @@ import { serviceBillId } from '../../../shell/known-bills';
 import type { ApiError } from '../../../shell/request/api-error';
 import { api } from '../../../shell/request/request';
 import { requestCancelled } from '../../../shell/request/request-checks';
-import { type ChangeRequest, sendChange } from '../../../shell/request/send-change';
+import { type ChangeRequest, sendBillChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
@@ -24,14 +24,18 @@ export function checkoutPricingTarget(order: Order): number {
   return target;
 }
 
-/** Asks the service itself, also while the register works from the device; once more when the session had to be renewed. */
+/**
+ * Asks the service itself, also while the register works from the device; once more when the session had to be renewed.
+ * What changes a bill names it, by the service's id.
+ */
 export async function checkoutPricingRequest<Reply>(
   url: string,
   options: ChangeRequest<Reply>,
   isCurrent: () => boolean,
+  changed?: Pick<Order, 'id'>,
 ): Promise<Reply> {
   const request = { offlineReplay: true, timeoutMs: GIVE_UP_AFTER_MS, ...options };
-  const ask = () => (options.method ? sendChange<Reply>(url, request) : api<Reply>(url, request));
+  const ask = () => (changed ? sendBillChange<Reply>(changed, url, request) : api<Reply>(url, request));
   if (!isCurrent()) throw requestCancelled();
   try {
     return await ask();

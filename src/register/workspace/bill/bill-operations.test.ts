@@ -18,7 +18,7 @@ import { runPlacedOrderOperation } from './bill-operations';
 import { placedOrderItemsEditable } from './editable-items';
 import { followShownBill } from './follow-shown-bill';
 import { openPlacedOrderItems } from './item-editor';
-import { sendLineRevision } from './line-revision';
+import { revisePlacedOrder, sendLineRevision } from './line-revision';
 import { requestSplit } from './split-bill';
 
 const settle = () => new Promise(done => setTimeout(done, 5));
@@ -175,6 +175,38 @@ describe('a placed bill', () => {
     const changes = sent.filter(({ request }) => request.startsWith('PATCH'));
     assert.deepEqual([changes.length, toasts().sort()], [1, told.sort()]);
     assert.equal(state.cashierTableOrder!.update_time, 78);
+  });
+
+  test('whose reply is lost has its kitchen ticket once: in a browser, the service prints on the network', async t => {
+    const opened: boolean[] = [];
+    globalThis.open = () => {
+      opened.push(true);
+      return null;
+    };
+    const lines = [line(1, { quantity: 3 }), line(2)];
+    for (const type of ['lan', 'usb']) {
+      const kitchen = [{ id: 'k', name: 'Dapur', type }];
+      state.cashierProfile = { printers: { kitchen }, print_rules: {} } as unknown as CashierProfile;
+      answerRegister(t, {
+        'PATCH /api/orders/101/lines': () => Promise.reject(new TypeError('Failed to fetch')),
+        'GET /api/orders/101': { data: bill({ update_time: 78, lines }) },
+      });
+      await revisePlacedOrder(bill(), lines, null, 'Done.');
+      await settle();
+      assert.equal(opened.length, type === 'lan' ? 0 : 1, type);
+    }
+  });
+
+  test('that was changed is told as changed only, whatever the reading after it says', async t => {
+    const reply = bill({ update_time: 78, kitchen_print: { mode: 'queued' } });
+    for (const failure of [
+      refused(409, 'NOT_NOW', 'Not now.'),
+      () => Promise.reject(new TypeError('Failed to fetch')),
+    ]) {
+      answerRegister(t, { 'PATCH /api/orders/101/lines': { data: reply }, 'GET /api/pos-tables': failure });
+      await revisePlacedOrder(bill(), [line(1), line(2)], null, 'Done.');
+    }
+    assert.deepEqual(toasts(), ['Done.']);
   });
 
   test('that another register has changed is shown as it is now', async (t: TestContext) => {

@@ -4,13 +4,15 @@ import type { ReplyTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
 import { isDialogOpen } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
-import { rememberSavedBillStatus } from '../../../shell/known-bills';
+import { rememberSavedBillStatus, serviceBillId } from '../../../shell/known-bills';
 import { noteOwner } from '../../../shell/late-replies';
 import { api } from '../../../shell/request/request';
 import { beginCacheGeneration } from '../../../shell/request/request-cache';
 import { endDoubt, isUnsure, mayHaveArrived } from '../../../shell/request/send-change';
+import { noteSilentFailure } from '../../../shell/silent-failures';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
+import { offline, orders } from '../../../subsystems';
 import { endSettledBill } from '../../checkout/payment/paid-bill';
 import { repaintCashierFloor } from '../../ticket/channel/floor-actions';
 import { replaceBill, selectBill, showBillOperations } from '../../ticket/open-bill';
@@ -33,7 +35,8 @@ export async function currentBill(orderId: number): Promise<Order> {
 
 export async function readBill(orderId: number): Promise<Order> {
   const { data } = await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${orderId}`);
-  endDoubt({ id: orderId });
+  // Its own database can't tell a register what the service still makes of a late change.
+  if (!offline.localFirstEnabled()) endDoubt({ id: orderId });
   return data;
 }
 
@@ -81,7 +84,7 @@ export function paintSavedBill(): void {
 }
 
 /** A bill in the state that a change starts from. */
-type BillVersion = Pick<Order, 'id' | 'update_time'>;
+type BillVersion = Pick<Order, 'id' | 'server_id' | 'update_time'>;
 
 /** Says why a change was refused. When another register was faster, the floor gets the bill as it is now. */
 export async function showRefusal(failure: unknown, started: BillVersion): Promise<void> {
@@ -110,6 +113,10 @@ export function whyNewer(failure: unknown): string {
 export async function billAfterConflict(failure: unknown, started: BillVersion): Promise<Order | undefined> {
   const { status, code } = failure as { status?: number; code?: string };
   if (status !== CONFLICT && code !== DEVICE_CONFLICT && !mayHaveArrived(failure)) return undefined;
+  const served = serviceBillId(started);
+  // A register's own database may not have heard of the change yet, and never does of one that it lost the answer to.
+  if (served && code !== DEVICE_CONFLICT && offline.localFirstEnabled())
+    await orders.refreshLocalPushedOrder({ order_id: served }).catch(noteSilentFailure);
   // A taken table is a conflict as well, but leaves the bill as it is.
   return changedSince(started);
 }

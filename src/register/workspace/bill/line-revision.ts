@@ -8,7 +8,7 @@ import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
 import { withOperationReason } from '../../approvals/operation-reasons';
 import { printAddedStickers } from '../../deeds/deed-prints';
-import { printKitchenRevision } from '../../deeds/kitchen-change-tickets';
+import { printKitchenRevision, unheardKitchenPrint } from '../../deeds/kitchen-change-tickets';
 import { reserveKitchenPrintWindow } from '../../deeds/kitchen-print-routes';
 import { soldOutRefusal } from '../../ticket/placing/device-refusal';
 import { showRefusal, showSavedBill, takeSavedBill } from './current-bill';
@@ -27,7 +27,8 @@ export async function sendLineRevision(order: Order, lines: LineQuantities, reas
   const arrived = onBill(order.id, now => {
     if (now.update_time === order.update_time) return null;
     const isDone = lines.every(({ id, quantity }) => quantity === (rowById(now.lines, id)?.quantity ?? 0));
-    return isDone ? { data: offline.withKitchenNews(now, order.lines, lines) } : undefined;
+    if (!isDone) return undefined;
+    return { data: { ...offline.withKitchenNews(now, order.lines, lines), kitchen_print: unheardKitchenPrint() } };
   });
   const request = { method: 'PATCH', body: JSON.stringify(fields), arrived };
   return (

@@ -9,6 +9,7 @@ import { onBill, sendBillChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
 import { requestPosAdminApproval } from '../../approvals/admin-approvals';
+import { unheardKitchenPrint } from '../../deeds/kitchen-change-tickets';
 import { beginTicket, nextGuest } from '../../ticket/ticket-in-hand';
 import { reconnectError } from './cancellation-errors';
 import { type CancellationFlow, localApproval } from './cancellation-flow';
@@ -146,7 +147,7 @@ function withNews(cancelled: Order, { lines }: Order): Order {
   const reason = cancelled.cancellation?.reason ?? '';
   return {
     ...cancelled,
-    kitchen_print: { mode: 'offline', local_required: true },
+    kitchen_print: unheardKitchenPrint(),
     kitchen_revision: { type: 'cancellation', changes, reason },
   };
 }
