@@ -380,6 +380,18 @@ describe('the work of a register database', () => {
     assert.equal(sent.at(-1)!.body.path, '/api/orders/805/payments');
   });
 
+  test('of an order that was refused, and then taken without a word, goes on', async () => {
+    waiting = [placed(-5)];
+    answer = () => 422;
+    await sync();
+    learned = [{ section: 'data.orders', key: '-5', value: orderOf(-5) }];
+    waiting = [paid(-5)];
+    answer = (path, body) => (path === '/api/pos/local-identity' ? orderOf(805) : takes(path, body));
+    assert.equal((await sync()).pending, 0);
+    assert.deepEqual([refused, aside], [['c5'], []]);
+    assert.equal(sent.at(-1)!.body.path, '/api/orders/805/payments');
+  });
+
   test('goes on when the outlet has forbidden more of it, and gives way to the cashier', async () => {
     waiting = [placed(-5)];
     answer = takes;

@@ -186,7 +186,7 @@ function lacksItsLine({ request }: StoredMutation): boolean {
 }
 
 /** The service may have the order that the change belongs to, although the device never heard of it. */
-async function findItsOrder({ isCurrent }: Run, change: StoredMutation): Promise<boolean> {
+async function findItsOrder(run: Run, change: StoredMutation): Promise<boolean> {
   const [, id] = /^\/api\/orders\/(-\d+)/.exec(change.request.path) ?? [];
   if (!id) return false;
   const bridge = globalThis.POSBridge!;
@@ -200,10 +200,13 @@ async function findItsOrder({ isCurrent }: Run, change: StoredMutation): Promise
   });
   type Found = ReplyTo<'GET /api/pos/local-identity'>['data'];
   const order = await readService<Found>(`/api/pos/local-identity?${names}`, IDENTITY_MS);
-  if (!order || !isCurrent()) return false;
+  if (!order || !run.isCurrent()) return false;
   const mappings = globalThis.KuvoLocalPos!.acknowledgements(local, order, state.offlineMode.mappings?.order_lines);
   takeStatus((await bridge.resolveOfflineOrder(client_id, { mappings })).status);
   rememberLegacyOrderMappings(mappings);
+  // It may have been refused before: its payment is welcome now, and only what was refused besides holds others back.
+  run.held.release(change);
+  for (const entry of await refusedEntries()) holdBackFor(run, entry);
   return isPrepared(change);
 }
 
