@@ -217,6 +217,31 @@ describe('the work of a register database', () => {
     assert.deepEqual([taken, waiting, aside], [[2, 3], [], []]);
   });
 
+  test('that was refused, and then perhaps taken, keeps its name when others have passed it', async () => {
+    const id = (place: number) => `00000000-0000-4000-8000-0000000000${place}0`;
+    const pay = (order: number, sequence: number) => ({ ...paid(order, id(sequence)), sequence });
+    globalThis.POSBridge!.enqueueOfflineMutation = async change => {
+      waiting.push({ ...pay(8, 3), ...change } as StoredMutation);
+      return { status: status() };
+    };
+    const names = new Set<string>();
+    let reply: object | number = 422;
+    answer = (path, { operation_id, path: changed }: { operation_id: string; path: string }) => {
+      if (path.startsWith('/api/orders/')) return { id: 8, status: 'open', lines: [] };
+      if (changed.includes('/8/')) names.add(operation_id);
+      return changed.includes('/8/') ? reply : { id: 9 };
+    };
+    waiting = [pay(8, 1)];
+    await sync();
+    reply = 504;
+    await sync(true);
+    waiting = [pay(9, 2)];
+    await sync();
+    reply = { id: 8 };
+    await sync(true);
+    assert.deepEqual([[...names], aside], [[id(1)], []]);
+  });
+
   test("that was refused, and isn't this person's, holds up nobody after a restart", async () => {
     const pay = (order: number, sequence: number) => ({ ...paid(order), sequence });
     waiting = [pay(8, 1), pay(9, 2)];
@@ -396,6 +421,18 @@ describe('the work of a register database', () => {
     waiting = [paid(-5)];
     answer = (path, body) => (path === '/api/pos/local-identity' ? orderOf(805) : takes(path, body));
     assert.equal((await sync()).pending, 0);
+    assert.equal(sent.at(-1)!.body.path, '/api/orders/805/payments');
+  });
+
+  test('of an order that was refused, and then taken without a word, goes on', async () => {
+    waiting = [placed(-5)];
+    answer = () => 422;
+    await sync();
+    learned = [{ section: 'data.orders', key: '-5', value: orderOf(-5) }];
+    waiting = [paid(-5)];
+    answer = (path, body) => (path === '/api/pos/local-identity' ? orderOf(805) : takes(path, body));
+    assert.equal((await sync()).pending, 0);
+    assert.deepEqual([refused, aside], [['c5'], []]);
     assert.equal(sent.at(-1)!.body.path, '/api/orders/805/payments');
   });
 

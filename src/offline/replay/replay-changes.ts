@@ -6,7 +6,7 @@ import { keepInCopy } from '../copy/lagging-copy';
 import { billsIn } from '../copy/queued-bills';
 import { offlineQueuedMutations, offlineQueuedOrders, setRefused } from '../device-queues';
 import { offlineData } from '../offline-data';
-import { isPassed, noteRefusalReason, noteTaken } from '../refusal-notes';
+import { isPassed, noteRefusalReason, noteTaken, noteUnanswered } from '../refusal-notes';
 import { noteBooked } from '../status/changed-bills';
 import { takeStatus } from '../status/offline-status';
 import { type Failure, HeldBack, isPassing, isPayment, isRefused, mend, reasonOf } from './change-life';
@@ -144,6 +144,7 @@ type Reply = { data?: Made } | null;
 /** False when the service hasn't answered about the change itself: it waits, and so do all others. */
 async function refuse(run: ReplayRun, entry: StoredMutation, failure: Failure): Promise<boolean> {
   const { mutationId } = entry;
+  noteUnanswered(mutationId);
   if (blocksRun(run, failure)) return false;
   noteSilentFailure(failure);
   // The service may still work on the first attempt; its reply will come with the next one.
