@@ -217,7 +217,7 @@ describe('the work of a register database', () => {
     assert.deepEqual([taken, waiting, aside], [[2, 3], [], []]);
   });
 
-  test('that was refused, and then perhaps taken, keeps its name when others have passed it', async () => {
+  test('that was refused, and then perhaps taken, keeps its name and goes first', async () => {
     const id = (place: number) => `00000000-0000-4000-8000-0000000000${place}0`;
     const pay = (order: number, sequence: number) => ({ ...paid(order, id(sequence)), sequence });
     globalThis.POSBridge!.enqueueOfflineMutation = async change => {

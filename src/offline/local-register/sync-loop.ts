@@ -13,7 +13,7 @@ import { orders } from '../../subsystems';
 import { setRefused } from '../device-queues';
 import { localFirstSupported, nativeLanSupported } from '../device-support';
 import { offlineNetworkFailure } from '../network-failures';
-import { isPassed, noteUnanswered, refusalReason } from '../refusal-notes';
+import { isPassed, isUnsure, noteUnanswered, refusalReason } from '../refusal-notes';
 import { HeldBack, isPayment, isRefused, mend, movesMoney, reasonOf } from '../replay/change-life';
 import { noteApprovalOf } from '../replay/price-approvals';
 import { renewPassed } from '../replay/renewed-changes';
@@ -107,7 +107,9 @@ async function goThroughRefused(run: Run, again: boolean): Promise<void> {
   for (const entry of await refusedEntries()) {
     if (!run.isCurrent() || run.networkFailed) return;
     const isReady = entry.kind === 'order' || (!run.held.holds(entry.change) && isPrepared(entry.change));
-    if (!(again && isReady && (await deliver(run, entry)))) holdBackFor(run, entry);
+    // What may have been taken goes before anything new: the service knows it again only as the last one.
+    const goesOut = (again || isUnsure(entry.id)) && isReady;
+    if (!(goesOut && (await deliver(run, entry)))) holdBackFor(run, entry);
   }
 }
 

@@ -6,7 +6,7 @@ import { keepInCopy } from '../copy/lagging-copy';
 import { billsIn } from '../copy/queued-bills';
 import { offlineQueuedMutations, offlineQueuedOrders, setRefused } from '../device-queues';
 import { offlineData } from '../offline-data';
-import { isPassed, noteRefusalReason, noteTaken, noteUnanswered } from '../refusal-notes';
+import { isPassed, isUnsure, noteRefusalReason, noteTaken, noteUnanswered } from '../refusal-notes';
 import { noteBooked } from '../status/changed-bills';
 import { takeStatus } from '../status/offline-status';
 import { type Failure, HeldBack, isPassing, isPayment, isRefused, mend, reasonOf } from './change-life';
@@ -38,7 +38,8 @@ export async function sendChanges(run: ReplayRun): Promise<End | undefined> {
     // The register database will know its own records better.
     if (run.beforePreparation && DEVICE_MADE.test(entry.request.path)) return 'stopped';
     if (held.holds(entry)) continue;
-    const isSetAside = run.tried.has(entry.mutationId) || (entry.refused !== undefined && !run.retries);
+    const waits = entry.refused !== undefined && !run.retries && !isUnsure(entry.mutationId);
+    const isSetAside = run.tried.has(entry.mutationId) || waits;
     if (!isSetAside) {
       run.tried.add(entry.mutationId);
       try {
