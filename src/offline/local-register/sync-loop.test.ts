@@ -4,7 +4,7 @@ import { useOfflineDevice } from '../../../tools/testing/offline-device';
 import { usePage } from '../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../tools/testing/register-data';
 import type { QueuePage, Resolution } from '../../bridge/bridge-records';
-import type { LocalChange, Order, StoredMutation, StoredOrder } from '../../shared/records';
+import type { LocalChange, Order, Payment, StoredMutation, StoredOrder } from '../../shared/records';
 import { state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
 import '../database/local-pos-store.script';
@@ -240,6 +240,33 @@ describe('the work of a register database', () => {
     reply = { id: 8 };
     await sync(true);
     assert.deepEqual([[...names], aside], [[id(1)], []]);
+  });
+
+  test('that was refused, and then taken without a word of it, is found on its bill, and not sent again', async () => {
+    const payments = [
+      { id: 1, method_key: 'cash', amount: 5 },
+      { id: -2, method_key: 'cash', amount: 5 },
+    ];
+    const change = { ...paid(8), optimistic: { data: { id: 8, payments } } } as StoredMutation;
+    const bill = orderOf(8, {});
+    let reply: object | number = 422;
+    let tries = 0;
+    answer = path => {
+      if (path === '/api/orders/8') return bill;
+      tries++;
+      return reply;
+    };
+    waiting = [change];
+    await sync();
+    reply = 504;
+    await sync(true);
+    // Another guest has paid alike before.
+    bill.payments = [payments[0]] as Payment[];
+    await sync(true);
+    assert.deepEqual([tries, aside.length + waiting.length], [3, 1]);
+    bill.payments.push({ ...payments[1], id: 2 } as Payment);
+    await sync(true);
+    assert.deepEqual([tries, aside, waiting], [3, [], []]);
   });
 
   test("that was refused, and isn't this person's, holds up nobody after a restart", async () => {

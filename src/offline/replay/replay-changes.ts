@@ -16,7 +16,7 @@ import { renewPassed } from './renewed-changes';
 import { blocksRun, type End, endOf, isDeviceFailure, noteRefusal, type ReplayRun, refusedBill } from './replay-run';
 import { idsOf, rememberLegacyOrderMappings } from './saved-order-delivery';
 import { settlesShift } from './shift-conflicts';
-import { billWithThem } from './unsure-additions';
+import { billWithIt } from './unsure-changes';
 
 const GIVE_UP_AFTER_MS = 12_000;
 const FIRST_PAUSE_MS = 30_000;
@@ -67,7 +67,7 @@ async function goesOutAnew(entry: StoredMutation, failure: Failure): Promise<boo
 }
 
 async function deliver(run: ReplayRun, entry: StoredMutation): Promise<void> {
-  const bill = await billWithThem(entry.mutationId, atService(entry), run);
+  const bill = await billWithIt(entry, atService(entry), run);
   if (bill) return rememberIds(entry, bill);
   const send = (change: StoredMutation) => sendChange(run, change);
   try {
