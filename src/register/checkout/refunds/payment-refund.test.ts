@@ -30,17 +30,9 @@ describe('giving back what was paid for the bill in the payment', () => {
     assert.equal(asked(), '7');
   });
 
-  test('says how much of it was money, as points go back by themselves', () => {
-    const paid = (id: number, amount: number, points_amount: number | null) =>
-      ({ id, status: 'paid', method: 'cash', amount, points_amount }) as Payment;
-    openPaymentRefund(savedOrder({ payments: [paid(7, 41550, 3000), paid(8, 44550, null), paid(9, 0, 3000)] }));
-    const line = $('#refund-parts')!;
-    const choice = $<HTMLSelectElement>('#refund-form [name="payment"]')!;
-    const shown = ['7', '8', '9'].map(id => {
-      choice.value = id;
-      choice.dispatchEvent(new Event('change', { bubbles: true }));
-      return line.hidden ? '' : line.textContent!.replaceAll('\u00a0', ' ');
-    });
-    assert.deepEqual(shown, ['Money: Rp41.550 · Points: Rp3.000', '', '']);
+  test('says how much of it was money: points go back by themselves', () => {
+    const payment = { id: 7, status: 'paid', method: 'cash', amount: 40_000, points_amount: 10_000 } as Payment;
+    openPaymentRefund(savedOrder({ paid_total: 50_000, payments: [payment] }));
+    assert.match($('#refund-form [name="payment"]')!.textContent!, /Rp50\.000 · Money: Rp40\.000 · Points: Rp10\.000/);
   });
 });

@@ -66,7 +66,6 @@ export function openPaymentRefund(order: Order, returns = false): void {
     subtitle: `${order.order_number} · ${tr('this reopens the outstanding balance')}`,
     body: html`<form id="refund-form" class="checkout-dialog">
       ${raw(labelled('Payment', html`<select name="payment" required>${raw(payments.map(paymentChoice))}</select>`))}
-      <p id="refund-parts" class="quiet"></p>
       ${raw(checkoutReasonSelect('refund', 'Refund reason'))}
       ${raw(labelled('Refund note', reference))}
       <p class="note">${tr('The original payment stays in the audit trail as refunded. Stored value, points, inventory, and the bill balance are reversed safely.')}</p>
@@ -76,8 +75,6 @@ export function openPaymentRefund(order: Order, returns = false): void {
   });
   $('#cancel-refund')!.addEventListener('click', () => (returns ? void reopenPayment(order) : closeModal()));
   const form = $<HTMLFormElement>('#refund-form')!;
-  showParts(form, payments);
-  form.addEventListener('change', () => showParts(form, payments));
   form.addEventListener('submit', event => {
     event.preventDefault();
     void refund(form, order, returns);
@@ -87,17 +84,8 @@ export function openPaymentRefund(order: Order, returns = false): void {
 function paymentChoice(payment: Payment) {
   const { id, amount, points_amount } = payment;
   const total = Number(amount) + Number(points_amount ?? 0);
-  return option(id, `${orders.paymentDescription(payment)} · ${idr(total)}`);
-}
-
-/** Points go back to the member by themselves, and only the money into the guest's hand. */
-function showParts(form: HTMLFormElement, payments: Payment[]): void {
-  const chosen = $<HTMLSelectElement>('[name="payment"]', form)!.value;
-  const { amount, points_amount } = payments.find(({ id }) => sameId(id, chosen))!;
-  const [money, points] = [Number(amount), Number(points_amount ?? 0)];
-  const line = $('#refund-parts', form)!;
-  line.hidden = !money || !points;
-  line.textContent = `${tr('Money')}: ${idr(money)} · ${tr('Points')}: ${idr(points)}`;
+  const parts = [orders.paymentDescription(payment), idr(total), orders.moneyAndPoints(payment)];
+  return option(id, parts.filter(Boolean).join(' · '));
 }
 
 async function refund(form: HTMLFormElement, bill: Order, returns: boolean): Promise<void> {
