@@ -38,8 +38,8 @@ export async function queueOfflineApiMutation(url: string, options: MutationOpti
   requireQueue();
   const write = readWrite(url, options);
   const sameOwner = noteOwner();
-  // Its guests may just have paid at the main register.
-  if (write.path.endsWith('/payments') && write.id) await readBillOfMain(write.id);
+  // The main register may just have taken dishes or money for it, and gets the whole bill back with this change.
+  if (write.id && write.path.startsWith('/api/orders/')) await readBillOfMain(write.id);
   return queueMutationSave(() => saveChange(write, sameOwner));
 }
 

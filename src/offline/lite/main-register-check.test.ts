@@ -10,7 +10,7 @@ describe('a lite register', () => {
   const { device, queue } = useOfflineChanges();
   useRegisterDatabase(device);
 
-  test('takes no money for a bill that was paid at the main register a moment ago', async t => {
+  test('changes bills as the main register has them, which may have been paid there a moment ago', async t => {
     Object.assign(device.status, { localLan: 1, deviceLite: true });
     page.zazavevoPresence.status = { required: true, ready: true, mainReachable: true };
     t.after(() => {
@@ -27,6 +27,20 @@ describe('a lite register', () => {
     await assert.rejects(queue('POST /api/orders/101/payments', cash), /can no longer receive payment/);
     assert.equal(device.mutations.length, 0);
     assert.equal(state.posData!.orders.find(({ id }) => id === 101)?.status, 'paid');
+
+    // Dishes that were ordered there meanwhile stay on the bill.
+    const [line] = savedOrder().lines;
+    bill = savedOrder({ id: 101, lines: [line!, { ...line!, id: 77 }] });
+    state.posData!.orders = [savedOrder({ id: 101, lines: [line!] })];
+    Object.assign(globalThis.POSBridge!, {
+      localPosData: async ({ action }: { action: string }) => (action === 'order' ? { order: bill } : {}),
+    });
+    await queue('PATCH /api/orders/101/lines', { lines: [{ id: line!.id, quantity: 1 }] });
+    assert.deepEqual(
+      state.posData!.orders[0]!.lines.slice(0, 2).map(({ id }) => id),
+      [line!.id, 77],
+    );
+    device.mutations.length = 0;
 
     // A main register that doesn't answer holds nobody up for long.
     state.posData!.orders = [savedOrder({ id: 101 })];

@@ -65,7 +65,7 @@ async function retryHandOver(): Promise<void> {
   await reloadLocalWorkingOrders();
 }
 
-/** A bill as the main register has it now. The regular checks tell of a payment there only seconds later. Never fails. */
+/** A bill as the main register has it now. The regular checks tell of changes there only seconds later. Never fails. */
 export async function readBillOfMain(id: number): Promise<void> {
   if (!localFirstEnabled() || !zazavevoRequired() || !page.zazavevoPresence.status?.mainReachable) return;
   const isCurrent = noteOwner();
