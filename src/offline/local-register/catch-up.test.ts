@@ -211,4 +211,24 @@ describe('a register database that falls behind', () => {
     assert.equal(state.offlineMode.catchupRetry, 7);
     assert.deepEqual(revision, { catalog: 4, orders: 9 });
   });
+
+  test('reads what it missed at the next try, though the last announcement is older', async t => {
+    const { setTimeout } = globalThis;
+    let again: (() => void) | undefined;
+    const keepLong = (work: () => void, delay = 0) => {
+      if (delay < 15_000 || !/catchUp/.test(`${work}`)) return setTimeout(work, delay);
+      again = work;
+      return 0;
+    };
+    t.mock.method(globalThis, 'setTimeout', keepLong as never);
+    state.offlineMode.wantedRevision = { catalog: 4, orders: 8 };
+    replies['/api/pos/local-revision'] = { catalog: 4, orders: 10 };
+    replies['/api/pos/local-changes'] = 422;
+    await offline.catchUpLocalRegister();
+    replies['/api/pos/local-changes'] = changed('orders', 101);
+    replies['/api/orders/101'] = savedOrder({ status: 'paid' });
+    again!();
+    await state.offlineMode.localCatchup;
+    assert.deepEqual([state.posData!.orders[0]?.status, revision.orders], ['paid', 10]);
+  });
 });

@@ -57,13 +57,15 @@ async function run(manual: boolean, revision: News['revision']): Promise<void> {
     const isHeld = await catchUp(manual, revision, isCurrent);
     if (!isCurrent()) return;
     Object.assign(offlineMode, { catchupRetry: 0, lastMaintenanceCheck: Date.now() });
-    if (isBehind()) tryAgain(isHeld ? GIVE_UP_AFTER_MS : NEXT_AFTER_MS, isCurrent);
+    const { wantedRevision } = offlineMode;
+    if (isBehind()) tryAgain(isHeld ? GIVE_UP_AFTER_MS : NEXT_AFTER_MS, isCurrent, wantedRevision!);
   } catch (failure) {
     if (!isCurrent()) return;
     noteSilentFailure(failure);
     localRegisterProgress('Saved data stays available; update will retry', 0, 0, false);
     const failures = offlineMode.catchupRetry ?? 0;
     offlineMode.catchupRetry = failures + 1;
+    // What was missed may be newer than all that was announced: the service is asked.
     tryAgain(Math.min(LONGEST_PAUSE_MS, GIVE_UP_AFTER_MS * 2 ** failures), isCurrent);
   }
 }
@@ -74,11 +76,11 @@ function isBehind(): boolean {
   return !!wanted && !!seen && (seen.catalog < wanted.catalog || (!heldOrders && seen.orders < wanted.orders));
 }
 
-function tryAgain(delay: number, isCurrent: () => boolean): void {
+function tryAgain(delay: number, isCurrent: () => boolean, revision?: LocalRevision): void {
   const { offlineMode } = state;
   clearTimeout(offlineMode.catchupTimer);
   offlineMode.catchupTimer = setTimeout(() => {
-    if (isCurrent()) void catchUpLocalRegister({ revision: offlineMode.wantedRevision ?? undefined });
+    if (isCurrent()) void catchUpLocalRegister({ revision });
   }, delay);
 }
 
