@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { afterEach, beforeEach, describe, test } from 'node:test';
+import { afterEach, beforeEach, describe, mock, test } from 'node:test';
 import { useRegisterDatabase } from '../../../tools/testing/offline-changes';
 import { useOfflineDevice } from '../../../tools/testing/offline-device';
 import { usePage } from '../../../tools/testing/page-globals';
@@ -212,23 +212,45 @@ describe('a register database that falls behind', () => {
     assert.deepEqual(revision, { catalog: 4, orders: 9 });
   });
 
-  test('reads what it missed at the next try, though the last announcement is older', async t => {
-    const { setTimeout } = globalThis;
+  describe('reads at its next try', () => {
     let again: (() => void) | undefined;
-    const keepLong = (work: () => void, delay = 0) => {
-      if (delay < 15_000 || !/catchUp/.test(`${work}`)) return setTimeout(work, delay);
-      again = work;
-      return 0;
-    };
-    t.mock.method(globalThis, 'setTimeout', keepLong as never);
-    state.offlineMode.wantedRevision = { catalog: 4, orders: 8 };
-    replies['/api/pos/local-revision'] = { catalog: 4, orders: 10 };
-    replies['/api/pos/local-changes'] = 422;
-    await offline.catchUpLocalRegister();
-    replies['/api/pos/local-changes'] = changed('orders', 101);
-    replies['/api/orders/101'] = savedOrder({ status: 'paid' });
-    again!();
-    await state.offlineMode.localCatchup;
-    assert.deepEqual([state.posData!.orders[0]?.status, revision.orders], ['paid', 10]);
+    beforeEach(() => {
+      const { setTimeout } = globalThis;
+      const keep = (work: () => void, delay = 0) => {
+        if (delay < 1000 || !/catchUp/.test(`${work}`)) return setTimeout(work, delay);
+        again = work;
+        return 0;
+      };
+      mock.method(globalThis, 'setTimeout', keep as never);
+      replies['/api/pos/local-revision'] = { catalog: 4, orders: 10 };
+      replies['/api/orders/101'] = savedOrder({ status: 'paid' });
+    });
+    afterEach(() => mock.restoreAll());
+
+    test('what it missed, though the last announcement is older', async () => {
+      state.offlineMode.wantedRevision = { catalog: 4, orders: 8 };
+      replies['/api/pos/local-changes'] = 422;
+      await offline.catchUpLocalRegister();
+      replies['/api/pos/local-changes'] = changed('orders', 101);
+      again!();
+      await state.offlineMode.localCatchup;
+      assert.deepEqual([state.posData!.orders[0]?.status, revision.orders], ['paid', 10]);
+    });
+
+    test('what it was asked for while it read', async () => {
+      let asks = 0;
+      Object.defineProperty(replies, '/api/pos/local-changes', {
+        enumerable: true,
+        get() {
+          replies['/api/pos/local-revision'] = { catalog: 4, orders: 11 };
+          if (!asks++) void offline.catchUpLocalRegister();
+          return changed('orders', 101);
+        },
+      });
+      await offline.catchUpLocalRegister();
+      again!();
+      await state.offlineMode.localCatchup;
+      assert.equal(revision.orders, 11);
+    });
   });
 });

@@ -34,11 +34,15 @@ interface News {
   revision?: Partial<LocalRevision> | undefined;
 }
 
+/** Somebody asks for news while others are read: those may be older. */
+let isAskedAgain = false;
+
 /** Takes over what the service changed since the register database was last in step with it. Never fails. */
 export async function catchUpLocalRegister({ manual = false, revision }: News = {}): Promise<void> {
   const { offlineMode } = state;
   if (!localFirstEnabled()) return;
   if (revision) offlineMode.wantedRevision = newest(offlineMode.wantedRevision, revision);
+  if (offlineMode.localCatchup && !revision) isAskedAgain = true;
   offlineMode.localCatchup ??= run(manual, revision).finally(() => {
     offlineMode.localCatchup = null;
   });
@@ -53,12 +57,14 @@ function newest(known: LocalRevision | null | undefined, { catalog, orders }: Pa
 async function run(manual: boolean, revision: News['revision']): Promise<void> {
   const { offlineMode } = state;
   const isCurrent = noteOwner();
+  isAskedAgain = false;
   try {
     const isHeld = await catchUp(manual, revision, isCurrent);
     if (!isCurrent()) return;
     Object.assign(offlineMode, { catchupRetry: 0, lastMaintenanceCheck: Date.now() });
     const { wantedRevision } = offlineMode;
-    if (isBehind()) tryAgain(isHeld ? GIVE_UP_AFTER_MS : NEXT_AFTER_MS, isCurrent, wantedRevision!);
+    if (isAskedAgain) tryAgain(NEXT_AFTER_MS, isCurrent);
+    else if (isBehind()) tryAgain(isHeld ? GIVE_UP_AFTER_MS : NEXT_AFTER_MS, isCurrent, wantedRevision!);
   } catch (failure) {
     if (!isCurrent()) return;
     noteSilentFailure(failure);
