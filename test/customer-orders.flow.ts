@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { before, describe, test } from 'node:test';
 import type { Frame, Page } from 'playwright-core';
 import type { Order } from '../src/shared/records';
+import { newOrders } from './guests';
 import { holdRequests, useProgram } from './program';
 import { answerRequest, askService, openCatalogOf, openRegister, serviceRows } from './register';
 
@@ -25,9 +26,7 @@ describe("customers' orders and timed items", () => {
   const request = (register: Register, guest: string) => register.locator('.qr-request', { hasText: guest });
   const approve = (register: Register, guest: string) => answerRequest(register, guest, 'approved');
   const ordersWith = async (dish: string) =>
-    (await serviceRows<Order & { qr_request_id?: number }>(program, '/api/orders')).filter(
-      order => order.qr_request_id && order.lines.some(({ item_name }) => item_name === dish),
-    );
+    (await newOrders(program)).filter(({ lines }) => lines.some(({ item_name }) => item_name === dish));
   /** Each line of an order once for every kitchen ticket that it is on, on any register. */
   const cooked = async (orderId: number) => {
     const lists = [tablet, browser].map(register =>

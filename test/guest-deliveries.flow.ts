@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
-import type { DeliveryRules, Member, Order } from '../src/shared/records';
+import type { DeliveryRules, Member } from '../src/shared/records';
+import { newOrders } from './guests';
 import { useProgram } from './program';
 import { askService, serviceRows } from './register';
 
@@ -63,8 +64,7 @@ describe('a delivery', () => {
     const accept = () => askService(program, 'PATCH', `/api/qr-approvals/${request!.id}`, { status: 'approved' });
     await Promise.all([accept(), accept()]);
     await phone.getByRole('heading', { name: 'Order approved.' }).waitFor();
-    const orders = await serviceRows<Order & { qr_request_id?: number }>(program, '/api/orders');
-    const made = orders.filter(({ qr_request_id }) => qr_request_id === request!.id);
+    const made = await newOrders(program);
     assert.deepEqual(
       made.map(({ status, delivery, payments }) => [status, delivery?.delivery_fee, payments.length]),
       [['paid', 15_000, 1]],

@@ -3,10 +3,10 @@ import { before, describe, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import type { Fault } from '../sandbox/sandbox';
 import { Chance } from '../sandbox/service/demo/chance';
-import type { Order, PaymentMethods } from '../src/shared/records';
-import { choose, openTray, phoneAt, send, sendUnheard } from './guests';
+import type { PaymentMethods } from '../src/shared/records';
+import { choose, newOrders, openTray, phoneAt, send, sendUnheard } from './guests';
 import { useProgram } from './program';
-import { answerRequest, askService, openCatalogOf, serviceRows } from './register';
+import { answerRequest, askService, openCatalogOf } from './register';
 
 const SEED = 3;
 const ORDERS = Number(process.env['GUEST_ORDERS'] ?? 45);
@@ -14,18 +14,13 @@ const ORDERS = Number(process.env['GUEST_ORDERS'] ?? 45);
 /** A phone that only asked from time to time would hear of it later. */
 const PUSHED = 6000;
 
-type GuestOrder = Order & { qr_request_id?: number };
-
 describe('a phone beside a register', () => {
   const program = useProgram();
   let phone: Page;
   let register: Page;
   const card = () => phone.locator('.order', { hasText: 'SO-' });
   const answer = (guest: string, review: 'approved' | 'rejected') => answerRequest(register, guest, review);
-  const ordersOf = async (table: string) =>
-    (await serviceRows<GuestOrder>(program, '/api/orders')).filter(
-      order => order.qr_request_id && order.table_name === table,
-    );
+  const ordersOf = async (table: string) => (await newOrders(program)).filter(({ table_name }) => table_name === table);
 
   before(async () => {
     register = await openCatalogOf(program, 'hendra');
@@ -128,7 +123,7 @@ describe('three phones in a storm', () => {
         return [table.toUpperCase(), dishes] as const;
       }),
     );
-    const bills = (await serviceRows<GuestOrder>(program, '/api/orders')).filter(order => order.qr_request_id);
+    const bills = await newOrders(program);
     const ordered = bills.map(({ table_name, lines }) => {
       // Somebody else may have sat there before.
       const own = lines.filter(({ item_name }) => item_name === 'Air Mineral');

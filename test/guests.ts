@@ -1,5 +1,15 @@
 import type { Page } from 'playwright-core';
+import type { Order } from '../src/shared/records';
 import type { Program } from './program';
+import { serviceRows } from './register';
+
+const BEGUN = Date.now();
+
+/** The bills on which something was ordered since these tests began: no list says which of it came from guests. */
+export async function newOrders(program: Program): Promise<Order[]> {
+  const isNew = ({ lines }: Order) => lines.some(({ create_time }) => Number(create_time) >= BEGUN);
+  return (await serviceRows<Order>(program, '/api/orders')).filter(isNew);
+}
 
 /** An outlet's menu on a phone of its own, past the question who orders. */
 export async function openMenuAsGuest(program: Program, address: string, timezoneId = 'Asia/Jakarta'): Promise<Page> {

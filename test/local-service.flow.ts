@@ -48,13 +48,14 @@ describe('a register with its own database that can ask the service', () => {
     await goTo('messages');
     await answerRequest(register, 'Laras', 'approved');
     await register.waitForFunction(() => globalThis.NalvoPrint!.list().some(({ type }) => type === 'kitchen'));
-    const order = (await serviceRows<Order & { qr_request_id?: number }>(program, '/api/orders')).find(
-      order => order.qr_request_id && order.lines.some(({ item_name }) => item_name === 'Pisang Goreng Madu'),
-    )!;
+    const hers = ({ lines }: Order) => lines.some(({ item_name }) => item_name === 'Pisang Goreng Madu');
+    const [order] = (await serviceRows<Order>(program, '/api/orders'))
+      .filter(hers)
+      .sort((one, other) => other.id - one.id);
     const printed = await register.evaluate(() =>
       globalThis.NalvoPrint!.list().flatMap(({ type, lineIds }) => (type === 'kitchen' ? lineIds : [])),
     );
-    assert.deepEqual(printed.sort(), order.lines.map(({ id }) => id).sort());
+    assert.deepEqual(printed.sort(), order!.lines.map(({ id }) => id).sort());
     await register.click('#close-order');
   });
 

@@ -1,18 +1,14 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import type { Order, PaymentMethods } from '../src/shared/records';
-import { choose, leaveAsGuest, phoneAt, send, sendUnheard } from './guests';
+import { choose, leaveAsGuest, newOrders, phoneAt, send, sendUnheard } from './guests';
 import { useProgram } from './program';
-import { askService, serviceRows } from './register';
-
-type GuestOrder = Order & { qr_request_id?: number };
+import { askService } from './register';
 
 describe('a guest’s order that arrives, but whose replies are lost for good', () => {
   const program = useProgram();
   const billsAt = async (table: string) =>
-    (await serviceRows<GuestOrder>(program, '/api/orders')).filter(
-      order => order.qr_request_id && order.table_name === table.toUpperCase(),
-    );
+    (await newOrders(program)).filter(({ table_name }) => table_name === table.toUpperCase());
   const waterAt = async (table: string) =>
     (await billsAt(table)).flatMap(({ lines }) => lines.map(line => [line.item_name, line.quantity]));
   const acceptAll = (dine_in: boolean) => {
@@ -96,7 +92,7 @@ describe('a guest’s order that arrives, but whose replies are lost for good', 
     const phone = await phoneAt(program, 'a6');
     await choose(phone, 'Mineral Water');
     await sendUnheard(phone, 'Rani');
-    const [{ id, grand_total }] = (await billsAt('a6')) as [GuestOrder];
+    const [{ id, grand_total }] = (await billsAt('a6')) as [Order];
     const { methods } = await askService<PaymentMethods>(program, 'GET', '/api/payment-methods?store_id=1');
     const method_key = methods.find(({ type }) => type === 'cash')!.key;
     await askService(program, 'POST', `/api/orders/${id}/payments`, { method_key, amount: grand_total });

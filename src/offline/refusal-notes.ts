@@ -8,6 +8,8 @@ interface Notes {
   reasons: Record<string, string>;
   /** The number of the last change that the service has taken from this device. */
   last: number;
+  /** Refused entries that were sent again since, without an answer. */
+  unsure: string[];
 }
 
 const KEY = 'nalvo.pos.refused-work.v1';
@@ -20,9 +22,20 @@ export function refusalReason(entryId: string): string | undefined {
 }
 
 export function noteRefusalReason(entryId: string, reason: string): void {
-  const { reasons, last } = readNotes();
+  const { reasons, last, unsure } = readNotes();
   const newest = Object.entries({ ...reasons, [entryId]: reason }).slice(-MOST);
-  keep({ reasons: Object.fromEntries(newest), last });
+  keep({ reasons: Object.fromEntries(newest), last, unsure: unsure.filter(id => id !== entryId) });
+}
+
+/** No answer came to an entry: one that was refused before may have been taken this time. */
+export function noteUnanswered(entryId: string): void {
+  const notes = readNotes();
+  if (entryId in notes.reasons && !isUnsure(entryId))
+    keep({ ...notes, unsure: [...notes.unsure, entryId].slice(-MOST) });
+}
+
+export function isUnsure(entryId: string): boolean {
+  return readNotes().unsure.includes(entryId);
 }
 
 export function noteTaken({ sequence }: { sequence: number }): void {
@@ -37,9 +50,9 @@ export function isPassed({ sequence }: { sequence: number }): boolean {
 
 function readNotes(): Notes {
   try {
-    return { reasons: {}, last: 0, ...JSON.parse(localStorage.getItem(KEY) ?? '{}') };
+    return { reasons: {}, last: 0, unsure: [], ...JSON.parse(localStorage.getItem(KEY) ?? '{}') };
   } catch {
-    return { reasons: {}, last: 0 };
+    return { reasons: {}, last: 0, unsure: [] };
   }
 }
 

@@ -8,7 +8,7 @@ export { cancelOrder } from './cancel-order';
 export { setKitchenStatus } from './detail/kitchen-status';
 export { viewOrder } from './detail/order-detail';
 export { orderHistoryMarkup } from './detail/order-history';
-export { paymentDescription } from './detail/payment-description';
+export { moneyAndPoints, paymentDescription } from './detail/payment-description';
 export { openImportedOrderRequests } from './imported/imported-requests';
 export { placeLegacyOrderDrafts } from './imported/legacy-order-drafts';
 export { renderLibraryOrders } from './library/library-route';

@@ -22,7 +22,7 @@ import { isPayment } from '../replay/change-life';
 import { overNewest } from '../replay/document-change';
 import { withNewApprovals } from '../replay/price-approvals';
 import { noteNewTotal, orderBody, rememberLegacyOrderMappings } from '../replay/saved-order-delivery';
-import { billWithThem } from '../replay/unsure-additions';
+import { billWithIt } from '../replay/unsure-changes';
 import { noteBooked } from '../status/changed-bills';
 import { takeStatus } from '../status/offline-status';
 import { authorizeLocalLan } from './lan-grant';
@@ -54,7 +54,10 @@ export async function sendEntry(entry: Entry, { request, isCurrent }: Sender): P
   if (nativeLanSupported() && !(await authorizeLocalLan().catch(noteSilentFailure)))
     throw new TypeError('Device authorization will retry in the background. Saved work is retained.');
   const body = await bodyOf(entry, request);
-  const there = 'path' in body ? await billWithThem(id, body as SavedRequest, { request }) : undefined;
+  const there =
+    entry.kind === 'mutation' && 'path' in body
+      ? await billWithIt(entry.change, body as SavedRequest, { request })
+      : undefined;
   const { data } = there
     ? { data: there }
     : await request<Partial<Reply>>(kind === 'order' ? '/api/orders' : '/api/pos/local-command', {

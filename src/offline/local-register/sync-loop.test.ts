@@ -4,7 +4,7 @@ import { useOfflineDevice } from '../../../tools/testing/offline-device';
 import { usePage } from '../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../tools/testing/register-data';
 import type { QueuePage, Resolution } from '../../bridge/bridge-records';
-import type { LocalChange, Order, StoredMutation, StoredOrder } from '../../shared/records';
+import type { LocalChange, Order, Payment, StoredMutation, StoredOrder } from '../../shared/records';
 import { state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
 import '../database/local-pos-store.script';
@@ -217,6 +217,58 @@ describe('the work of a register database', () => {
     assert.deepEqual([taken, waiting, aside], [[2, 3], [], []]);
   });
 
+  test('that was refused, and then perhaps taken, keeps its name and goes first', async () => {
+    const id = (place: number) => `00000000-0000-4000-8000-0000000000${place}0`;
+    const pay = (order: number, sequence: number) => ({ ...paid(order, id(sequence)), sequence });
+    globalThis.POSBridge!.enqueueOfflineMutation = async change => {
+      waiting.push({ ...pay(8, 3), ...change } as StoredMutation);
+      return { status: status() };
+    };
+    const names = new Set<string>();
+    let reply: object | number = 422;
+    answer = (path, { operation_id, path: changed }: { operation_id: string; path: string }) => {
+      if (path.startsWith('/api/orders/')) return { id: 8, status: 'open', lines: [] };
+      if (changed.includes('/8/')) names.add(operation_id);
+      return changed.includes('/8/') ? reply : { id: 9 };
+    };
+    waiting = [pay(8, 1)];
+    await sync();
+    reply = 504;
+    await sync(true);
+    waiting = [pay(9, 2)];
+    await sync();
+    reply = { id: 8 };
+    await sync(true);
+    assert.deepEqual([[...names], aside], [[id(1)], []]);
+  });
+
+  test('that was refused, and then taken without a word of it, is found on its bill, and not sent again', async () => {
+    const payments = [
+      { id: 1, method_key: 'cash', amount: 5 },
+      { id: -2, method_key: 'cash', amount: 5 },
+    ];
+    const change = { ...paid(8), optimistic: { data: { id: 8, payments } } } as StoredMutation;
+    const bill = orderOf(8, {});
+    let reply: object | number = 422;
+    let tries = 0;
+    answer = path => {
+      if (path === '/api/orders/8') return bill;
+      tries++;
+      return reply;
+    };
+    waiting = [change];
+    await sync();
+    reply = 504;
+    await sync(true);
+    // Another guest has paid alike before.
+    bill.payments = [payments[0]] as Payment[];
+    await sync(true);
+    assert.deepEqual([tries, aside.length + waiting.length], [3, 1]);
+    bill.payments.push({ ...payments[1], id: 2 } as Payment);
+    await sync(true);
+    assert.deepEqual([tries, aside, waiting], [3, [], []]);
+  });
+
   test("that was refused, and isn't this person's, holds up nobody after a restart", async () => {
     const pay = (order: number, sequence: number) => ({ ...paid(order), sequence });
     waiting = [pay(8, 1), pay(9, 2)];
@@ -396,6 +448,18 @@ describe('the work of a register database', () => {
     waiting = [paid(-5)];
     answer = (path, body) => (path === '/api/pos/local-identity' ? orderOf(805) : takes(path, body));
     assert.equal((await sync()).pending, 0);
+    assert.equal(sent.at(-1)!.body.path, '/api/orders/805/payments');
+  });
+
+  test('of an order that was refused, and then taken without a word, goes on', async () => {
+    waiting = [placed(-5)];
+    answer = () => 422;
+    await sync();
+    learned = [{ section: 'data.orders', key: '-5', value: orderOf(-5) }];
+    waiting = [paid(-5)];
+    answer = (path, body) => (path === '/api/pos/local-identity' ? orderOf(805) : takes(path, body));
+    assert.equal((await sync()).pending, 0);
+    assert.deepEqual([refused, aside], [['c5'], []]);
     assert.equal(sent.at(-1)!.body.path, '/api/orders/805/payments');
   });
 

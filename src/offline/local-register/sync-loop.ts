@@ -13,7 +13,7 @@ import { orders } from '../../subsystems';
 import { setRefused } from '../device-queues';
 import { localFirstSupported, nativeLanSupported } from '../device-support';
 import { offlineNetworkFailure } from '../network-failures';
-import { isPassed, refusalReason } from '../refusal-notes';
+import { isPassed, isUnsure, noteUnanswered, refusalReason } from '../refusal-notes';
 import { HeldBack, isPayment, isRefused, mend, movesMoney, reasonOf } from '../replay/change-life';
 import { noteApprovalOf } from '../replay/price-approvals';
 import { renewPassed } from '../replay/renewed-changes';
@@ -107,7 +107,9 @@ async function goThroughRefused(run: Run, again: boolean): Promise<void> {
   for (const entry of await refusedEntries()) {
     if (!run.isCurrent() || run.networkFailed) return;
     const isReady = entry.kind === 'order' || (!run.held.holds(entry.change) && isPrepared(entry.change));
-    if (!(again && isReady && (await deliver(run, entry)))) holdBackFor(run, entry);
+    // What may have been taken goes before anything new: the service knows it again only as the last one.
+    const goesOut = (again || isUnsure(entry.id)) && isReady;
+    if (!(goesOut && (await deliver(run, entry)))) holdBackFor(run, entry);
   }
 }
 
@@ -186,7 +188,7 @@ function lacksItsLine({ request }: StoredMutation): boolean {
 }
 
 /** The service may have the order that the change belongs to, although the device never heard of it. */
-async function findItsOrder({ isCurrent }: Run, change: StoredMutation): Promise<boolean> {
+async function findItsOrder(run: Run, change: StoredMutation): Promise<boolean> {
   const [, id] = /^\/api\/orders\/(-\d+)/.exec(change.request.path) ?? [];
   if (!id) return false;
   const bridge = globalThis.POSBridge!;
@@ -200,10 +202,13 @@ async function findItsOrder({ isCurrent }: Run, change: StoredMutation): Promise
   });
   type Found = ReplyTo<'GET /api/pos/local-identity'>['data'];
   const order = await readService<Found>(`/api/pos/local-identity?${names}`, IDENTITY_MS);
-  if (!order || !isCurrent()) return false;
+  if (!order || !run.isCurrent()) return false;
   const mappings = globalThis.KuvoLocalPos!.acknowledgements(local, order, state.offlineMode.mappings?.order_lines);
   takeStatus((await bridge.resolveOfflineOrder(client_id, { mappings })).status);
   rememberLegacyOrderMappings(mappings);
+  // It may have been refused before: its payment is welcome now, and only what was refused besides holds others back.
+  run.held.release(change);
+  for (const entry of await refusedEntries()) holdBackFor(run, entry);
   return isPrepared(change);
 }
 
@@ -221,7 +226,7 @@ async function deliver(run: Run, entry: Entry): Promise<boolean> {
     if (run.isCurrent() && isRefused(failure)) {
       await refuse(run, entry, reasonOf(failure));
       noteApprovalOf(entry.id, failure);
-    }
+    } else noteUnanswered(entry.id);
     const { offlineMode } = state;
     const delay = 2 * (offlineMode.localRetryDelay ?? 0);
     offlineMode.localRetryDelay = Math.min(LONGEST_PAUSE_MS, Math.max(FIRST_PAUSE_MS, delay));

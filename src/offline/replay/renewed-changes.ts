@@ -4,7 +4,7 @@ import { state } from '../../shell/state';
 import { queueMutationSave } from '../changes/save-queue';
 import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
 import { offlineData } from '../offline-data';
-import { isPassed } from '../refusal-notes';
+import { isPassed, isUnsure } from '../refusal-notes';
 import { takeStatus } from '../status/offline-status';
 import { HeldBack } from './change-life';
 
@@ -24,7 +24,8 @@ export function renewPassed(again: boolean): Promise<boolean> {
       // What the service may have got without a word of it keeps its name: under another one it would be done twice.
       if (change.refused === undefined && !held.holds(change)) continue;
       held.add(change);
-      if (!change.lan && (names.size || isPassed(change))) await renew(change, names);
+      const mayGoAnew = !change.lan && !isUnsure(change.mutationId);
+      if (mayGoAnew && (names.size || isPassed(change))) await renew(change, names);
     }
     return names.size > 0;
   });

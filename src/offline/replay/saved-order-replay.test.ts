@@ -396,7 +396,7 @@ describe('sending saved work', () => {
     const shown = document.querySelector('.offline-refusal')!;
     assert.match(
       shown.textContent!.replace(/\s+/g, ' '),
-      /M-101 · Rp\s?36\.000 ?No: ALREADY_PAID ?The bill was paid.*Open bill/,
+      /M-101 · Rp\s?36\.000 ?No: ALREADY_PAID ?Press “Try sync now” first.*Open bill/,
     );
     assert.equal(shown.querySelector('button')!.dataset['refusedBill'], '11');
     await assert.rejects(requireNoRefusedMoney({ id: 11 }), /^Error: Rp\s?36\.000 was taken here/);

@@ -2,11 +2,15 @@ import { signInAgain } from '../../shell/account/session-renewal';
 import { toast } from '../../shell/dialogs/notices';
 import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { state } from '../../shell/state';
+import { tr } from '../../shell/texts/language';
 import { orders, registerCatalog } from '../../subsystems';
 import { localFirstEnabled } from '../device-support';
 import { makeWayForSignIn, workLive } from '../offline-mode';
+import { refusedCount } from '../status/offline-status';
 import { readRefusals } from '../status/refused-work';
 import { syncOfflineOrders } from './saved-order-replay';
+
+const NO_ANSWER = 'No answer came. Press “Try sync now” again: nothing is booked twice.';
 
 /** Somebody wants the saved work sent now. Live data comes back only when nothing is left. `after` says what was done before. */
 export async function syncSavedWorkNow(button: HTMLButtonElement, after?: 'remedy'): Promise<void> {
@@ -20,6 +24,8 @@ export async function syncSavedWorkNow(button: HTMLButtonElement, after?: 'remed
     if (authFailed) signInForSavedWork();
     // What waits may also be another person's.
     const ownWaits = pending > 0 && state.offlineMode.active;
+    // What was refused before goes out by a press only.
+    if (networkFailed && localFirstEnabled() && refusedCount()) toast(tr(NO_ANSWER), 'notice');
     if (networkFailed || authFailed || failed || deferred || ownWaits) return;
     if (!localFirstEnabled()) void workLive();
     beginCacheGeneration();

@@ -152,9 +152,9 @@ export function leaveChangedBill(entryId: string): void {
   paintOfflineStatus();
 }
 
-/** What mostly stands against a payment is what somebody did to the bill elsewhere. */
+/** No refusal says what stands against a payment: sent again, it may be welcome, and the guests are gone. */
 const PAYMENT_ADVICE =
-  'The bill was paid or changed elsewhere meanwhile. Give this money back, or put the bill right at another register and press “Try sync now”.';
+  'Press “Try sync now” first. If the bill was paid or changed elsewhere meanwhile, put it right at another register, or give this money back.';
 
 export function refusedBillText({ number, amount }: NonNullable<Refusal['bill']>): string {
   return `${number} · ${idr(amount)}`;

@@ -18,7 +18,7 @@ import { framework, offline, ticket, workspace } from '../../subsystems';
 import { cancelOrder } from '../cancel-order';
 import { paidOrderReopenButton } from '../reopen/reopen-button';
 import { orderHistoryMarkup } from './order-history';
-import { paymentDescription } from './payment-description';
+import { moneyAndPoints, paymentDescription } from './payment-description';
 import { bindPaymentProof, paymentProofPanel, wantsPaymentProof } from './payment-proof';
 import { orderStockConsumptionMarkup } from './stock-consumption';
 
@@ -117,7 +117,8 @@ function paymentRow(payment: Order['payments'][number]): Markup {
   const { amount, points_amount, points_used, status } = payment;
   const value = Number(amount) + Number(points_amount ?? points_used ?? 0);
   const returned = status === 'refunded' && framework.statusBadge('refunded');
-  return html`<div class="receipt-row minor ${returned && 'returned'}"><dt data-no-translate>${paymentDescription(payment)} ${raw(returned)}</dt><dd>${idr(value)}</dd></div>`;
+  const text = [paymentDescription(payment), moneyAndPoints(payment)].filter(Boolean).join(' · ');
+  return html`<div class="receipt-row minor ${returned && 'returned'}"><dt data-no-translate>${text} ${raw(returned)}</dt><dd>${idr(value)}</dd></div>`;
 }
 
 function footer(order: Order): Markup {

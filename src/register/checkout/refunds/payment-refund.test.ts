@@ -8,7 +8,7 @@ import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
 import { useCheckout } from '../checkout.fixture';
 import { openPayment } from '../payment/open-payment';
-import { refundFromPayment } from './payment-refund';
+import { openPaymentRefund, refundFromPayment } from './payment-refund';
 
 describe('giving back what was paid for the bill in the payment', () => {
   useCheckout();
@@ -31,5 +31,11 @@ describe('giving back what was paid for the bill in the payment', () => {
     known = paidAs(7);
     await refundFromPayment(paidAs(-9));
     assert.equal(asked(), '7');
+  });
+
+  test('says how much of it was money: points go back by themselves', () => {
+    const payment = { id: 7, status: 'paid', method: 'cash', amount: 40_000, points_amount: 10_000 } as Payment;
+    openPaymentRefund(savedOrder({ paid_total: 50_000, payments: [payment] }));
+    assert.match($('#refund-form [name="payment"]')!.textContent!, /Rp50\.000 · Money: Rp40\.000 · Points: Rp10\.000/);
   });
 });

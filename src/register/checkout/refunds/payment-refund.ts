@@ -89,7 +89,8 @@ export function openPaymentRefund(order: Order, returns = false): void {
 function paymentChoice(payment: Payment) {
   const { id, amount, points_amount } = payment;
   const total = Number(amount) + Number(points_amount ?? 0);
-  return option(id, `${orders.paymentDescription(payment)} · ${idr(total)}`);
+  const parts = [orders.paymentDescription(payment), idr(total), orders.moneyAndPoints(payment)];
+  return option(id, parts.filter(Boolean).join(' · '));
 }
 
 async function refund(form: HTMLFormElement, bill: Order, returns: boolean): Promise<void> {

@@ -367,12 +367,11 @@ describe('a placed bill', () => {
     connectAllBut({
       offline: { offlineBridgeAvailable: () => true, activateOfflineMode: async () => true, queueOfflineApiMutation },
     });
+    const other = bill({ id: 102 });
     const lost = () => Promise.reject(new TypeError('Failed to fetch'));
-    // The other tests' bill is left without a doubt.
-    const divided = bill({ id: 109 });
-    answerRequests(t, { 'POST /api/orders/109/split': lost, 'GET /api/orders/109': { data: divided } });
+    answerRequests(t, { 'POST /api/orders/102/split': lost, 'GET /api/orders/102': { data: other } });
     const body = JSON.stringify({ lines: [{ id: 1, quantity: 1 }] });
-    await assert.rejects(requestSplit(divided, '/api/orders/109/split', { method: 'POST', body }));
+    await assert.rejects(requestSplit(other, '/api/orders/102/split', { method: 'POST', body }));
     assert.deepEqual(kept, []);
   });
 

@@ -1,0 +1,57 @@
+import { addedLines, hasDishes } from '../../shared/added-dishes';
+import type { LocalPlacement, Order, OrderPayload, Payment, SavedRequest, StoredMutation } from '../../shared/records';
+import { sameId } from '../../shared/row-by-id';
+import { namedToast } from '../../shell/dialogs/notices';
+import { keepRows, keptRows } from '../../shell/kept-rows';
+import { trAbout } from '../../shell/texts/language';
+import { isUnsure } from '../refusal-notes';
+import { isPayment } from './change-life';
+import { isSameChange } from './renewed-changes';
+import type { ReplayRun } from './replay-run';
+
+/*
+ * Dishes and money that were sent for a bill and got no answer, and which the device keeps since: they may stand there already.
+ * Before they go out, the bill is looked at.
+ */
+
+const KEY = 'kuvo.unsure-changes';
+const MOST = 50;
+
+/** The device keeps them as the change with this `clientId`. */
+export function noteUnsureAddition(placement: LocalPlacement): void {
+  keepRows(KEY, [placement, ...keptRows<LocalPlacement>(KEY)].slice(0, MOST));
+}
+
+/** The bill that has what a saved change brings already. It fails when the bill can't be read: then the change waits. */
+export async function billWithIt(
+  change: StoredMutation,
+  { path }: SavedRequest,
+  { request }: Pick<ReplayRun, 'request'>,
+): Promise<Order | undefined> {
+  const sent = keptRows<LocalPlacement>(KEY).find(({ clientId }) => isSameChange(clientId, change.mutationId));
+  const isUnsureMoney = isPayment(change) && isUnsure(change.mutationId);
+  if (!sent && !isUnsureMoney) return undefined;
+  const address = path.replace(/\/(lines|payments)$/, '');
+  const { data: bill } = await request<{ data: Order }>(address, { offlineReplay: true });
+  if (!sent) return hasPayment(bill, change) ? bill : undefined;
+  const { lines }: OrderPayload = JSON.parse(sent.key);
+  if (!hasDishes(addedLines(bill.lines, sent), lines)) return undefined;
+  const text = 'The items that you added had arrived before the connection was lost. They stand on the bill once: {x}';
+  namedToast(trAbout(bill.order_number, text), 'notice');
+  return bill;
+}
+
+/** Guests who share a bill pay alike: as many such payments have to be there as the register had with this one. */
+function hasPayment(bill: Order, { userId, optimistic }: StoredMutation): boolean {
+  const told = (optimistic?.data as Partial<Order> | undefined)?.payments ?? [];
+  const own = told.at(-1);
+  const methodOf = ({ method_key, payment_method_key }: Payment) => method_key ?? payment_method_key;
+  const countIn = (payments: Payment[] = []) =>
+    payments.filter(
+      payment =>
+        Number(payment.amount) === Number(own?.amount) &&
+        methodOf(payment) === methodOf(own!) &&
+        sameId(payment.operator_id ?? payment.created_by ?? userId, userId),
+    ).length;
+  return !!own && countIn(bill.payments) >= countIn(told);
+}
