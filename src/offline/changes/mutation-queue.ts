@@ -5,6 +5,7 @@ import { noteOwner } from '../../shell/late-replies';
 import { state } from '../../shell/state';
 import { localFirstEnabled, nativeLanSupported, offlineBridgeAvailable } from '../device-support';
 import { zazavevoRequired } from '../lite/lite-presence';
+import { readBillOfMain } from '../lite/main-register-check';
 import type { Fields } from './change';
 import { type RuledWrite, ruledWrite } from './change-rules';
 import { saveChange } from './save-change';
@@ -37,6 +38,8 @@ export async function queueOfflineApiMutation(url: string, options: MutationOpti
   requireQueue();
   const write = readWrite(url, options);
   const sameOwner = noteOwner();
+  // The main register may just have taken dishes or money for it, and gets the whole bill back with this change.
+  if (write.id && write.path.startsWith('/api/orders/')) await readBillOfMain(write.id);
   return queueMutationSave(() => saveChange(write, sameOwner));
 }
 

@@ -1,3 +1,5 @@
+import { applyLocalChanges } from '../../shared/local-changes';
+import { noteOwner } from '../../shell/late-replies';
 import type { LitePresenceStatus } from '../../shell/page-fields';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { page, state } from '../../shell/state';
@@ -5,11 +7,13 @@ import { orders } from '../../subsystems';
 import { localFirstEnabled } from '../device-support';
 import { authorizeLocalLan } from '../local-register/lan-grant';
 import { reloadLocalWorkingOrders } from '../local-register/reload-orders';
+import { offlineData } from '../offline-data';
 import { presenceBinding, zazavevoLog, zazavevoRequired } from './lite-presence';
 import type { PresenceOptions } from './presence-check';
 import { runCheck } from './run-check';
 
 const FRESH_MS = 10_000;
+const PATIENCE_MS = 3000;
 
 /** Asks the device whether its main register answers on the local network, and takes over what changed there. */
 export async function checkMainRegister(options: PresenceOptions): Promise<LitePresenceStatus | undefined> {
@@ -59,6 +63,21 @@ function followMainRegister({ ready, hostDeviceId }: LitePresenceStatus, isCurre
 async function retryHandOver(): Promise<void> {
   await globalThis.POSBridge!.localPosData({ action: 'lan-retry' });
   await reloadLocalWorkingOrders();
+}
+
+/** A bill as the main register has it now. The regular checks tell of changes there only seconds later. Never fails. */
+export async function readBillOfMain(id: number): Promise<void> {
+  if (!localFirstEnabled() || !zazavevoRequired() || !page.zazavevoPresence.status?.mainReachable) return;
+  const isCurrent = noteOwner();
+  const patience = new Promise<undefined>(done => setTimeout(done, PATIENCE_MS));
+  const read = async () => {
+    await pull(isCurrent);
+    return globalThis.POSBridge!.localPosData({ action: 'order', id: String(id) });
+  };
+  const reply = await Promise.race([read().catch(noteSilentFailure), patience]);
+  const data = offlineData();
+  if (reply?.order && data && isCurrent())
+    applyLocalChanges(data, [{ section: 'data.orders', key: String(id), value: reply.order }]);
 }
 
 async function pull(isCurrent: () => boolean): Promise<void> {

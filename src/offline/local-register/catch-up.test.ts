@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { afterEach, beforeEach, describe, test } from 'node:test';
+import { afterEach, beforeEach, describe, mock, test } from 'node:test';
 import { useRegisterDatabase } from '../../../tools/testing/offline-changes';
 import { useOfflineDevice } from '../../../tools/testing/offline-device';
 import { usePage } from '../../../tools/testing/page-globals';
@@ -210,5 +210,47 @@ describe('a register database that falls behind', () => {
     assert.deepEqual(pauses, [15, 30, 60, 120, 240, 300, 300]);
     assert.equal(state.offlineMode.catchupRetry, 7);
     assert.deepEqual(revision, { catalog: 4, orders: 9 });
+  });
+
+  describe('reads at its next try', () => {
+    let again: (() => void) | undefined;
+    beforeEach(() => {
+      const { setTimeout } = globalThis;
+      const keep = (work: () => void, delay = 0) => {
+        if (delay < 1000 || !/catchUp/.test(`${work}`)) return setTimeout(work, delay);
+        again = work;
+        return 0;
+      };
+      mock.method(globalThis, 'setTimeout', keep as never);
+      replies['/api/pos/local-revision'] = { catalog: 4, orders: 10 };
+      replies['/api/orders/101'] = savedOrder({ status: 'paid' });
+    });
+    afterEach(() => mock.restoreAll());
+
+    test('what it missed, though the last announcement is older', async () => {
+      state.offlineMode.wantedRevision = { catalog: 4, orders: 8 };
+      replies['/api/pos/local-changes'] = 422;
+      await offline.catchUpLocalRegister();
+      replies['/api/pos/local-changes'] = changed('orders', 101);
+      again!();
+      await state.offlineMode.localCatchup;
+      assert.deepEqual([state.posData!.orders[0]?.status, revision.orders], ['paid', 10]);
+    });
+
+    test('what it was asked for while it read', async () => {
+      let asks = 0;
+      Object.defineProperty(replies, '/api/pos/local-changes', {
+        enumerable: true,
+        get() {
+          replies['/api/pos/local-revision'] = { catalog: 4, orders: 11 };
+          if (!asks++) void offline.catchUpLocalRegister();
+          return changed('orders', 101);
+        },
+      });
+      await offline.catchUpLocalRegister();
+      again!();
+      await state.offlineMode.localCatchup;
+      assert.equal(revision.orders, 11);
+    });
   });
 });

@@ -34,11 +34,15 @@ interface News {
   revision?: Partial<LocalRevision> | undefined;
 }
 
+/** Somebody asks for news while others are read: those may be older. */
+let isAskedAgain = false;
+
 /** Takes over what the service changed since the register database was last in step with it. Never fails. */
 export async function catchUpLocalRegister({ manual = false, revision }: News = {}): Promise<void> {
   const { offlineMode } = state;
   if (!localFirstEnabled()) return;
   if (revision) offlineMode.wantedRevision = newest(offlineMode.wantedRevision, revision);
+  if (offlineMode.localCatchup && !revision) isAskedAgain = true;
   offlineMode.localCatchup ??= run(manual, revision).finally(() => {
     offlineMode.localCatchup = null;
   });
@@ -53,17 +57,21 @@ function newest(known: LocalRevision | null | undefined, { catalog, orders }: Pa
 async function run(manual: boolean, revision: News['revision']): Promise<void> {
   const { offlineMode } = state;
   const isCurrent = noteOwner();
+  isAskedAgain = false;
   try {
     const isHeld = await catchUp(manual, revision, isCurrent);
     if (!isCurrent()) return;
     Object.assign(offlineMode, { catchupRetry: 0, lastMaintenanceCheck: Date.now() });
-    if (isBehind()) tryAgain(isHeld ? GIVE_UP_AFTER_MS : NEXT_AFTER_MS, isCurrent);
+    const { wantedRevision } = offlineMode;
+    if (isAskedAgain) tryAgain(NEXT_AFTER_MS, isCurrent);
+    else if (isBehind()) tryAgain(isHeld ? GIVE_UP_AFTER_MS : NEXT_AFTER_MS, isCurrent, wantedRevision!);
   } catch (failure) {
     if (!isCurrent()) return;
     noteSilentFailure(failure);
     localRegisterProgress('Saved data stays available; update will retry', 0, 0, false);
     const failures = offlineMode.catchupRetry ?? 0;
     offlineMode.catchupRetry = failures + 1;
+    // What was missed may be newer than all that was announced: the service is asked.
     tryAgain(Math.min(LONGEST_PAUSE_MS, GIVE_UP_AFTER_MS * 2 ** failures), isCurrent);
   }
 }
@@ -74,11 +82,11 @@ function isBehind(): boolean {
   return !!wanted && !!seen && (seen.catalog < wanted.catalog || (!heldOrders && seen.orders < wanted.orders));
 }
 
-function tryAgain(delay: number, isCurrent: () => boolean): void {
+function tryAgain(delay: number, isCurrent: () => boolean, revision?: LocalRevision): void {
   const { offlineMode } = state;
   clearTimeout(offlineMode.catchupTimer);
   offlineMode.catchupTimer = setTimeout(() => {
-    if (isCurrent()) void catchUpLocalRegister({ revision: offlineMode.wantedRevision ?? undefined });
+    if (isCurrent()) void catchUpLocalRegister({ revision });
   }, delay);
 }
 

@@ -3,7 +3,7 @@ import type { Order, OrderHistoryEvent } from '../../shared/records';
 import { can } from '../../shell/permissions';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
-import { idr, number } from '../../shell/texts/money-text';
+import { idr, stockNumber } from '../../shell/texts/money-text';
 import { dateTime } from '../../shell/texts/store-time';
 import { eventLabel } from './event-texts';
 
@@ -83,9 +83,9 @@ function eventRow(event: OrderHistoryEvent): Markup {
 
 function itemText({ item_name, quantity, option_name, variants = [], toppings = [] }: OrderHistoryEvent): string {
   if (!item_name) return '';
-  const count = quantity ? `${number(quantity)} × ` : '';
+  const count = quantity ? `${stockNumber(quantity)} × ` : '';
   const extras = toppings.map(
-    ({ quantity, name, removed }) => `${number(quantity)} × ${name}${removed ? ` (${tr('removed')})` : ''}`,
+    ({ quantity, name, removed }) => `${stockNumber(quantity)} × ${name}${removed ? ` (${tr('removed')})` : ''}`,
   );
   return joined([`${count}${item_name}`, option_name, ...variants.map(({ variant_name }) => variant_name), ...extras]);
 }

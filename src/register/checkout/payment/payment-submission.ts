@@ -1,6 +1,5 @@
 import { field, region } from '../../../shared/checkout/payment-form';
 import type { PaymentRequest } from '../../../shared/records';
-import { isRefusal } from '../../../shared/requests/refusal';
 import { LONGEST_ANSWER_MS } from '../../../shared/requests/time-limit';
 import { amountIn } from '../../../shared/screen/fields';
 import { toast } from '../../../shell/dialogs/notices';
@@ -60,7 +59,7 @@ export async function confirmPayment(dialog: PaymentDialog): Promise<void> {
     // What the device refuses has never left: the next payment must not wait for it.
     if (mayHaveArrived(failure) || (failure as Error).name === 'AbortError') leaveSent(sent);
     else forgetSent(sent);
-    const now = isRefusal(failure) && isCurrent() ? await changedSince(order) : undefined;
+    const now = !mayHaveArrived(failure) && isCurrent() ? await changedSince(order) : undefined;
     if (!now || !isCurrent()) return;
     // What is due has changed elsewhere, or by what was sent before.
     takeNewerBill(now);

@@ -5,6 +5,7 @@ import { savedOrder } from '../../../../tools/testing/register-data';
 import type { Payment } from '../../../shared/records';
 import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
+import { offline } from '../../../subsystems';
 import { useCheckout } from '../checkout.fixture';
 import { openPayment } from '../payment/open-payment';
 import { openPaymentRefund, refundFromPayment } from './payment-refund';
@@ -21,10 +22,12 @@ describe('giving back what was paid for the bill in the payment', () => {
       'GET /api/cashier-profile': () => ({ data: state.cashierProfile }),
       'GET /api/orders/101': () => ({ data: known }),
     });
+    const resumed = t.mock.method(offline, 'resumeSavedPosWork', async () => undefined);
     const asked = () => $<HTMLSelectElement>('#refund-form [name="payment"]')?.value;
     await openPayment(paidAs(-9));
     await refundFromPayment(paidAs(-9));
     assert.deepEqual([asked(), toasts()], [undefined, ['This order is still syncing. Try again once it has synced.']]);
+    assert.deepEqual(resumed.mock.calls.at(-1)?.arguments, [{ wake: true }], 'and sends it now');
     known = paidAs(7);
     await refundFromPayment(paidAs(-9));
     assert.equal(asked(), '7');

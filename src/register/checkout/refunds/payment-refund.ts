@@ -13,7 +13,7 @@ import { onBill, sendChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
-import { orders } from '../../../subsystems';
+import { offline, orders } from '../../../subsystems';
 import { ensureOperationReasons } from '../../approvals/operation-reasons';
 import { replaceBill, showBill } from '../../ticket/open-bill';
 import { drawSaved } from '../../views/render-pos';
@@ -45,8 +45,13 @@ export async function refundFromPayment(order: Order): Promise<void> {
   try {
     const bill = isSent(order) ? order : (await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${order.id}`)).data;
     if (!sameScreen() || !isPaymentOpen()) return;
-    if (isSent(bill)) openPaymentRefund(bill, true);
-    else toast(tr('This order is still syncing. Try again once it has synced.'), 'error');
+    if (isSent(bill)) {
+      openPaymentRefund(bill, true);
+      return;
+    }
+    // After failures it would wait for minutes.
+    void offline.resumeSavedPosWork({ wake: true });
+    toast(tr('This order is still syncing. Try again once it has synced.'), 'error');
   } catch (failure) {
     toast((failure as Error).message, 'error');
   }

@@ -9,7 +9,7 @@ import type { RequestOptions } from '../../../shell/request/request';
 import { isUnsure, lookUpBill, type Outcome, sendBillChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
-import { number } from '../../../shell/texts/money-text';
+import { stockNumber } from '../../../shell/texts/money-text';
 import { offline, orders } from '../../../subsystems';
 import { openPayment, reopenPayment } from '../../checkout/payment/open-payment';
 import { salesTypesForBill } from '../../ticket/channel/ticket-sales-type';
@@ -55,7 +55,7 @@ function openSplit(bill: Order): void {
   split.open({
     order: bill,
     tr,
-    number,
+    number: stockNumber,
     toast,
     lineName: placedLineName,
     api: (address, options) => sendSplit(bill, address, options),

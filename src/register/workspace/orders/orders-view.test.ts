@@ -156,6 +156,13 @@ describe('the orders view', () => {
     assert.deepEqual(shown.slice(2), [5, 6]);
   });
 
+  test('shows weights to the gram, as they were charged', () => {
+    const [line] = savedOrder().lines;
+    const crab = { ...line!, quantity: 0.825, sale_unit: 'kg' };
+    draw($('#main-content')!, cashierOrderReceipt(savedOrder({ lines: [crab] })));
+    assert.match($('.receipt-line .figure')!.textContent, /^0[.,]825$/);
+  });
+
   test('offers what can be done with an order, here and by this person', () => {
     const buttons = (order: Order) => {
       draw($('#main-content')!, cashierOrderReceipt(order));

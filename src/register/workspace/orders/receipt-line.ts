@@ -3,7 +3,7 @@ import { html, type Markup, raw } from '../../../shared/page/html';
 import { countOf } from '../../../shared/quantity';
 import type { OrderComboItem, OrderLine } from '../../../shared/records';
 import { tr } from '../../../shell/texts/language';
-import { idr, number, stockNumber } from '../../../shell/texts/money-text';
+import { idr, stockNumber } from '../../../shell/texts/money-text';
 import { placedLineName } from '../../ticket/placed-line-name';
 
 /** A line of a placed order, with what a combo holds below it. */
@@ -16,7 +16,7 @@ export function cashierOrderReceiptLine(line: OrderLine): Markup {
       ${raw(!!meta && html`<small data-no-translate>${meta}</small>`)}
       ${raw(!!line.is_gift && html`<span class="badge good">${tr('Gift')}</span>`)}
     </span>
-    <span class="figure">${number(countOf(line))}</span>
+    <span class="figure">${stockNumber(countOf(line))}</span>
     <strong class="figure">${idr(line.line_total)}</strong>
   </div>${raw(line.combo_items?.map(component))}`;
 }

@@ -7,7 +7,7 @@ import { rowById } from '../../../shared/row-by-id';
 import { currentStore } from '../../../shell/current-outlet';
 import { state } from '../../../shell/state';
 import { tr, trName } from '../../../shell/texts/language';
-import { idr, number } from '../../../shell/texts/money-text';
+import { idr, number, stockNumber } from '../../../shell/texts/money-text';
 import { channelName } from '../../../shell/texts/name-text';
 import { dateTime } from '../../../shell/texts/store-time';
 import { framework, offline, orders } from '../../../subsystems';
@@ -158,7 +158,7 @@ function products({ lines = [] }: Order): Markup {
   const count = sum(lines.map(countOf));
   const none = html`<p class="quiet">${tr('No products on this order.')}</p>`;
   return section(
-    `${number(count)} ${tr(count === 1 ? 'Product' : 'Products')}`,
+    `${stockNumber(count)} ${tr(count === 1 ? 'Product' : 'Products')}`,
     lines.length ? html`${raw(lines.map(cashierOrderReceiptLine))}` : none,
   );
 }
