@@ -134,6 +134,7 @@ describe('changing a bill before its payment', () => {
   test('leaves no payment of the old price where the new one cannot be shown', async t => {
     answerRequests(t, reads);
     await openPayment(savedOrder(), 1, { feesCurrent: true });
+    state.cashierProfile = null;
     const profile = refused(500, 'X', 'Out of order.');
     answerRequests(t, { ...reads, [CHANGE]: { data: changed }, 'GET /api/cashier-profile': profile });
     await applyCheckoutAdjustment(savedOrder(), { action: 'remove_discounts' }, 'Done.');
