@@ -126,6 +126,20 @@ describe("the register's data", () => {
     assert.ok(await posData(true));
   });
 
+  test('in a browser, asks once more for a list whose answer does not come, and goes on with that', async t => {
+    t.mock.timers.enable({ apis: ['setTimeout'] });
+    const path = '/api/resources/categories';
+    const answer = service.answers[path]!;
+    service.answers[path] = () => {
+      service.answers[path] = answer;
+      return new Promise(() => {});
+    };
+    const data = posData(true);
+    for (let step = 0; step < 5; step++) await new Promise(setImmediate);
+    t.mock.timers.tick(10_000);
+    assert.ok(await data);
+  });
+
   test('has the open orders once each, in as large pages as the service offers', async () => {
     const order = (id: number, fields = {}) => ({ id, ...fields });
     const pages: Record<string, object> = {

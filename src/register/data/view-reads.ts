@@ -13,6 +13,8 @@ export interface ReadOptions extends RequestOptions {
 export type Read = <Reply>(url: string, options?: ReadOptions) => Promise<Reply>;
 
 const TABLET_READ_MS = 4500;
+/** Half of the silence after which an answer counts as lost: a slow line has begun all of them by then. */
+const BROWSER_PATIENCE_MS = 10_000;
 const DOWNLOAD_LANES = 4;
 const MENU_READ = /^\/api\/resources\/(items|categories|options|fees)\?/;
 
@@ -77,13 +79,31 @@ function isServiceAway(failure: unknown): boolean {
   return [502, 503, 504].includes((failure as { status?: number }).status!);
 }
 
-/** A browser has no copy of the outlet: for one list, the whole register would go. What was cut is repeated elsewhere. */
+/**
+ * A browser has no copy of the outlet: for one list, the whole register would go. So that is asked for once more when
+ * the service can't give it now, or keeps it waiting. What was cut is repeated elsewhere.
+ */
 function repeated(read: Read): Read {
-  return (url, options) =>
-    read<never>(url, options).catch(failure => {
-      if (options?.once || !isServiceAway(failure)) throw failure;
-      return read<never>(url, options);
+  return <Reply>(url: string, options?: ReadOptions) => {
+    const first = read<Reply>(url, options);
+    if (options?.once) return first;
+    return new Promise<Reply>((resolve, reject) => {
+      let askedAgain = false;
+      const askAgain = () => {
+        askedAgain = true;
+        // Through its cache, the browser would let this one wait for the first.
+        const second = read<Reply>(url, { ...options, cache: 'no-store' });
+        second.then(resolve, failure => first.then(resolve, () => reject(failure)));
+      };
+      const patience = setTimeout(askAgain, BROWSER_PATIENCE_MS);
+      const fail = (failure: unknown) => {
+        if (askedAgain) return;
+        if (isServiceAway(failure)) askAgain();
+        else reject(failure);
+      };
+      void first.then(resolve, fail).finally(() => clearTimeout(patience));
     });
+  };
 }
 
 /** Once this opening of the register was refused, its reads must not go on. */
