@@ -49,11 +49,14 @@ describe('what reaches the kitchen, as tickets and as stickers', () => {
     );
     const count = (type: string, line: number) =>
       jobs.filter(job => job.type === type && (!job.lineIds.length || job.lineIds.includes(line))).length;
-    const byService = (
-      await askService<PrintJobRow[]>(program, 'GET', '/api/qr-approvals/print-jobs?store_id=1&status=history')
-    ).flatMap(job => (job.order_id === id ? job.outputs : []));
-    const tickets = (line: number) =>
-      count('kitchen', line) + byService.filter(({ line_ids }) => line_ids?.includes(line)).length;
+    // It prints an order that it has accepted by itself, all of it.
+    const printed = await askService<PrintJobRow[]>(
+      program,
+      'GET',
+      '/api/qr-approvals/print-jobs?store_id=1&status=history',
+    );
+    const byService = printed.filter(({ order_id }) => order_id === id).length;
+    const tickets = (line: number) => count('kitchen', line) + byService;
     return lines.map(line => `${tickets(line.id)} ${count('label', line.id)}`);
   };
 

@@ -49,7 +49,8 @@ export function withPayment(bill: Order, { payments, held, method }: KnownPaymen
 export async function isPaymentBeforeKnown({ id }: Order): Promise<boolean> {
   const before = unheardDeed<SentPayment>('payment', id);
   if (!before) return true;
-  const bill = isInHand(before) ? undefined : await billNow(id);
+  // Once its request has ended, whoever is looking for it at the same time finds the same.
+  const bill = isInHand(before) && !before.ended ? undefined : await billNow(id);
   const outcome = bill && withPayment(bill, before.known);
   if (outcome === null && !mayStillCome(before)) {
     forgetSent(before);
