@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { afterEach, describe, test } from 'node:test';
 import type { Frame, Page } from 'playwright-core';
-import type { CashierProfile } from '../src/shared/records';
+import type { CashierProfile, Table } from '../src/shared/records';
 import { holdRequests, useProgram } from './program';
 import { askService, exposeOperations, openRegister } from './register';
 
@@ -73,10 +73,11 @@ describe('opening the register', () => {
     await page.waitForTimeout(1000);
     const { storeId, items, tables } = await page.evaluate(() => {
       const { storeId, posData } = globalThis.operations.state;
-      const outlets = (rows: { store_id?: number }[]) => [...new Set(rows.map(row => row.store_id))];
-      return { storeId, items: outlets(posData!.items), tables: outlets(posData!.tables) };
+      const items = [...new Set(posData!.items.map(({ store_id }) => store_id))];
+      return { storeId, items, tables: posData!.tables.map(({ id }) => id) };
     });
-    assert.deepEqual([storeId, items, tables], [2, [2], [2]]);
+    const own = await askService<Table[]>(program, 'GET', '/api/pos-tables?store_id=2');
+    assert.deepEqual([storeId, items, tables], [2, [2], own.map(({ id }) => id)]);
   });
 
   test('a counter that opens with the menu sells what the office has changed while its tablet was off', async () => {

@@ -150,7 +150,7 @@ describe('taking payments', () => {
   });
 
   test('a part that is only slow to arrive is not taken again meanwhile, and then the rest is asked for', async () => {
-    const { register } = await openRegister(program, 'hendra');
+    const { register } = await openRegister(program, 'bagus');
     const { id } = await placeBill();
     await openPayment(register, id);
     await method(register, 'cash');
