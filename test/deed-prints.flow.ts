@@ -210,6 +210,8 @@ describe('what reaches the kitchen, as tickets and as stickers', () => {
           await register.locator('.cashier-rail').waitFor();
           if (pressAgain) {
             await register.waitForFunction(() => globalThis.operations?.state.cart.length);
+            // As long as the first press may still arrive, the register asks before it orders again.
+            await device.waitForTimeout(SLOW_MS);
             await pressAgain();
           }
         }
