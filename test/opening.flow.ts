@@ -76,8 +76,8 @@ describe('opening the register', () => {
       const items = [...new Set(posData!.items.map(({ store_id }) => store_id))];
       return { storeId, items, tables: posData!.tables.map(({ id }) => id) };
     });
-    const own = await askService<Table[]>(program, 'GET', '/api/pos-tables?store_id=2');
-    assert.deepEqual([storeId, items, tables], [2, [2], own.map(({ id }) => id)]);
+    const own = await askService<{ tables: Table[] }>(program, 'GET', '/api/pos-tables?store_id=2');
+    assert.deepEqual([storeId, items, tables], [2, [2], own.tables.map(({ id }) => id)]);
   });
 
   test('a counter that opens with the menu sells what the office has changed while its tablet was off', async () => {
