@@ -14,7 +14,7 @@ import type { ReplayRun } from './replay-run';
  * Before they go out, the bill is looked at.
  */
 
-const KEY = 'kuvo.unsure-changes';
+const KEY = 'kuvo.unsure-additions';
 const MOST = 50;
 
 /** The device keeps them as the change with this `clientId`. */
