@@ -1,7 +1,7 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { serveStatic } from '@hono/node-server/serve-static';
-import type { Context } from 'hono';
+import type { Context, MiddlewareHandler } from 'hono';
 import { ARCHIVE, PACKAGE_ROOT, UI_FOLDER } from '../tools/build/build-package';
 import { nameServiceOrigin } from '../tools/build/pages';
 import { withDeviceChannel } from './device';
@@ -48,8 +48,26 @@ export function packagePages(): Routes {
     c.header('Cache-Control', c.req.query('v') ? 'public, max-age=31536000, immutable' : 'no-cache');
   routes.get('/mobile-ui/ui-package.zip', serveStatic({ path: ARCHIVE, onFound: cacheByVersion }));
   routes.get('/mobile-ui/manifest.json', serveStatic({ path: join(PACKAGE_ROOT, 'manifest.json') }));
+  routes.get('*', keptFiles());
   routes.get('*', serveStatic({ rewriteRequestPath: path => join(UI_FOLDER, path), onFound: cacheByVersion }));
   return routes;
+}
+
+/** A page asks for a hundred files: those whose address names their version are read once. */
+function keptFiles(): MiddlewareHandler {
+  const files = new Map<string, { body: ArrayBuffer; headers: Headers }>();
+  return async (c, next) => {
+    const version = c.req.query('v') && `${c.req.path}?${c.req.query('v')}`;
+    if (!version || c.req.header('Range')) return next();
+    const known = files.get(version);
+    if (known) return new Response(known.body, { headers: known.headers });
+    await next();
+    if (!c.res.ok) return;
+    const { headers } = c.res;
+    const body = await c.res.arrayBuffer();
+    files.set(version, { body, headers });
+    c.res = new Response(body, { headers });
+  };
 }
 
 function page(c: Context<RequestContext>, name: string): Response {

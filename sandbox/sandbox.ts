@@ -36,6 +36,8 @@ export interface SandboxOptions {
   quiet?: boolean;
   /** Stands before every text that the demo business, its staff and its customers typed. */
   merchantMark?: string;
+  /** Stands in for the main page's script, in browsers with the cookie "operations". */
+  appScript?: string;
   /** Gets what the service would send by e-mail, such as one-time codes. */
   onMail?: (mail: Mail) => void;
 }

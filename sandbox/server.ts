@@ -1,6 +1,9 @@
+import { readFileSync } from 'node:fs';
 import type { Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { createAdaptorServer } from '@hono/node-server';
+import type { MiddlewareHandler } from 'hono';
+import { getCookie } from 'hono/cookie';
 import type { Store } from '../src/shared/records';
 import { consolePage } from './console';
 import { deviceRoutes } from './device';
@@ -23,7 +26,7 @@ import { publicSite } from './site';
 
 /** Serves the built package with the stand-ins of the service and of the tablet around it. */
 export async function startSandbox(options: SandboxOptions): Promise<Sandbox> {
-  const { port, dataFile, fresh, items, quiet, merchantMark, onMail } = options;
+  const { port, dataFile, fresh, items, quiet, merchantMark, appScript, onMail } = options;
   const faults = new Faults();
   const unanswered = new Unanswered();
   let routes: Routes | undefined;
@@ -46,7 +49,7 @@ export async function startSandbox(options: SandboxOptions): Promise<Sandbox> {
   });
   // The small companies of the demo come without any settings.
   for (const outlet of service.records.list<Store & Row>('stores')) furnishOutlet(service, outlet);
-  routes = sandboxRoutes(service, faults, unanswered);
+  routes = sandboxRoutes(service, faults, unanswered, appScript);
   return {
     port: taken,
     browserUrl: `http://localhost:${taken}`,
@@ -69,7 +72,7 @@ export async function startSandbox(options: SandboxOptions): Promise<Sandbox> {
 }
 
 /** In the order in which a request meets them. */
-function sandboxRoutes(service: Service, faults: Faults, unanswered: Unanswered): Routes {
+function sandboxRoutes(service: Service, faults: Faults, unanswered: Unanswered, appScript?: string): Routes {
   const lan = new LocalNetwork();
   const device = deviceRoutes(service.printers, lan);
   const routes = newRoutes();
@@ -96,8 +99,19 @@ function sandboxRoutes(service: Service, faults: Faults, unanswered: Unanswered)
   routes.route('/', consolePage());
   routes.route('/', partsPage());
   routes.route('/', publicSite(service));
+  if (appScript) routes.get('/app.js', otherScript(appScript));
   routes.route('/', packagePages());
   return routes;
+}
+
+/** Who gets which one can change while a page is open: neither is kept. */
+function otherScript(file: string): MiddlewareHandler {
+  const headers = { 'Content-Type': 'text/javascript; charset=utf-8', 'Cache-Control': 'no-store' };
+  return async (c, next) => {
+    if (getCookie(c, 'operations')) return c.body(readFileSync(file), 200, headers);
+    await next();
+    c.header('Cache-Control', 'no-store');
+  };
 }
 
 async function listen(server: Server, port: number): Promise<number> {

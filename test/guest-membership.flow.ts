@@ -103,9 +103,9 @@ describe('two phones that want the last table', () => {
       const press = (name: string) => phone.getByRole('button', { name, exact: true }).click();
       await press('Reserve');
       await phone.getByLabel('People').fill('8');
-      // Late in the evening nothing is left of today.
+      // Late in the evening nothing is left of today, and the next days have guests already.
       await press('Next month');
-      await phone.locator('[data-day]:enabled').first().click();
+      await phone.locator('[data-day]:enabled').last().click();
       await phone.getByRole('button', { name: '19:00 – 20:30' }).click();
       await phone.locator('[data-choice="Rombongan"]').click();
       await press('Book Now');

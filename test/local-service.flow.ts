@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { before, describe, test } from 'node:test';
 import type { Frame, Page } from 'playwright-core';
 import type { Member, MemberWallet, Order, SalesReport, TopupPlan } from '../src/shared/records';
-import { eventually, useProgram } from './program';
+import { eventually, holdRequests, useProgram } from './program';
 import { answerRequest, askService, openLocalRegister, payInCash, restart, serviceRows } from './register';
 
 describe('a register with its own database that can ask the service', () => {
@@ -88,12 +88,7 @@ describe('a register with its own database that can ask the service', () => {
     const other = await register.locator('#merge-form option', { hasText: tables[1]! }).getAttribute('value');
     await register.selectOption('#merge-form select', other);
     // In a busy outlet, the news of all that changed takes a while.
-    const allNews = '**/api/pos/local-changes*';
-    let comeIn = () => {};
-    const waiting = new Promise<void>(done => {
-      comeIn = done;
-    });
-    await device.route(allNews, route => waiting.then(() => route.continue()));
+    const comeIn = await holdRequests(device, 'GET', /^\/api\/pos\/local-changes/);
     await Promise.all([said('merged into'), register.click('#merge-bills')]);
     const taken = await register.evaluate(async other => {
       const request = { action: 'orders', offset: 0, limit: 40, working: true } as const;
@@ -102,7 +97,6 @@ describe('a register with its own database that can ask the service', () => {
     }, Number(other));
     assert.equal(taken, false, 'the next guests of that table would get on to the bill that is gone');
     comeIn();
-    await device.unroute(allNews);
     await operate('split');
     await register.locator('.split-lines [type="checkbox"]').first().check();
     await Promise.all([said(/Separate bill .* created/), register.click('.split-ticket [type="submit"]')]);

@@ -198,11 +198,10 @@ describe('from the button to the paper', () => {
     await register.evaluate(() => globalThis.operations.registerCatalog.posData(true, true));
 
     // It went away before anybody knew which printers the order is for: the next page sees to that.
-    await device.route('**/kitchen-print-plan*', () => undefined);
+    program.sandbox.addFault({ match: '/kitchen-print-plan', cut: 'stall', times: 1 });
     await startTicket(register, 'weg');
     await register.evaluate(() => void globalThis.operations.ticket.submitOrder());
     await register.waitForFunction(() => !globalThis.operations.state.cart.length);
-    await device.unroute('**/kitchen-print-plan*');
     await register.evaluate(() => location.reload());
     assert.match((await waitForPapers(device, 1)).join(), /Bar|Dapur/);
     await device.close();

@@ -5,6 +5,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { type Browser, type BrowserContext, chromium, type Frame, type Page } from 'playwright-core';
 import type { Sandbox, SandboxOptions } from '../sandbox/sandbox';
 import { startSandbox } from '../sandbox/server';
+import { APP_WITH_OPERATIONS } from '../tools/testing/app-with-operations';
 import { findChromium } from '../tools/testing/chromium';
 import { PATIENCE } from '../tools/testing/until';
 import { MARKED_NAMES, MERCHANT_MARK, noteSeenTexts, SEEN_TEXTS } from '../tools/texts/seen-texts';
@@ -59,6 +60,13 @@ function sayConnectionIsGood(): void {
   Object.defineProperty(navigator, 'connection', { value: connection, configurable: true });
 }
 
+/** Nobody looks at the pages, and to paint them would take a fifth of the time. */
+function paintNothing(): void {
+  const style = new CSSStyleSheet();
+  style.replaceSync(':root { opacity: 0 !important }');
+  document.adoptedStyleSheets = [style];
+}
+
 /** Runs the whole program for the tests of the surrounding `describe`: fresh data, a port of its own, a browser. */
 export function useProgram(options: Partial<SandboxOptions> = {}): Program {
   let browser: Browser;
@@ -78,6 +86,7 @@ export function useProgram(options: Partial<SandboxOptions> = {}): Program {
     });
     contexts.push(context);
     await context.addInitScript(sayConnectionIsGood);
+    await context.addInitScript(paintNothing);
     if (seenTexts) await noteSeenTexts(context, seenTexts);
     context.setDefaultTimeout(PATIENCE);
     return context.newPage();
@@ -94,7 +103,11 @@ export function useProgram(options: Partial<SandboxOptions> = {}): Program {
   program.window = settings => open(settings);
   before(async () => {
     const collecting = process.env[MARKED_NAMES] ? { merchantMark: MERCHANT_MARK } : {};
-    program.sandbox = await startSandbox({ port: 0, dataFile: ':memory:', quiet: true, ...collecting, ...options });
+    program.sandbox = await startSandbox({
+      ...{ port: 0, dataFile: ':memory:', quiet: true, appScript: APP_WITH_OPERATIONS },
+      ...collecting,
+      ...options,
+    });
     // A file that takes too long is ended by this signal, and with it its browser; heard here, it would be ignored.
     browser = await chromium.launch({
       executablePath: findChromium(),

@@ -1,7 +1,6 @@
 import type { Frame, Page } from 'playwright-core';
 import { SETTLED_AFTER_MS } from '../src/shared/page/steady-list';
 import type { CashierProfile } from '../src/shared/records';
-import { APP_WITH_OPERATIONS } from '../tools/testing/app-with-operations';
 import type { Program, Tablet } from './program';
 
 /** The tablet as it starts again, with the app that it had. */
@@ -14,10 +13,9 @@ export async function restart(device: Page): Promise<Frame> {
 
 /** Lets the main page's own script say more than the shipped one does. */
 export async function exposeOperations(device: Page): Promise<void> {
-  await device.route(
-    ({ pathname }) => pathname === '/app.js',
-    route => route.fulfill({ path: APP_WITH_OPERATIONS, contentType: 'text/javascript' }),
-  );
+  const cookie = { name: 'operations', value: 'exposed', path: '/' };
+  const hosts = ['localhost', '127.0.0.1', 'tablet-2.localhost'];
+  await device.context().addCookies(hosts.map(domain => ({ ...cookie, domain })));
 }
 
 /** Runs in the register: has the device keep its copy of the outlet now, not in the next quiet minute. */
@@ -125,6 +123,9 @@ export function serviceRows<Row>(program: Program, path: string): Promise<Row[]>
   return askService(program, 'GET', `${path}?store_id=1`);
 }
 
+/** The owner's sign-in elsewhere, by the address of the service. */
+const ownersCookies = new Map<string, string>();
+
 /** Asks the service as its owner does elsewhere. */
 export async function askService<Data>(
   { sandbox }: Program,
@@ -135,10 +136,19 @@ export async function askService<Data>(
   const { browserUrl, accounts } = sandbox;
   const { email, password } = accounts[0]!;
   const headers = { 'Content-Type': 'application/json' };
-  const signIn = { method: 'POST', headers, body: JSON.stringify({ email, password }) };
-  const cookie = (await fetch(`${browserUrl}/auth/login`, signIn)).headers.get('Set-Cookie')!.split(';')[0]!;
-  const request = { method, headers: { ...headers, Cookie: cookie }, ...(body && { body: JSON.stringify(body) }) };
-  const text = await (await fetch(`${browserUrl}${path}`, request)).text();
+  const signIn = async () => {
+    const request = { method: 'POST', headers, body: JSON.stringify({ email, password }) };
+    const cookie = (await fetch(`${browserUrl}/auth/login`, request)).headers.get('Set-Cookie')!.split(';')[0]!;
+    ownersCookies.set(browserUrl, cookie);
+    return cookie;
+  };
+  const ask = (Cookie: string) =>
+    fetch(`${browserUrl}${path}`, {
+      ...{ method, headers: { ...headers, Cookie } },
+      ...(body && { body: JSON.stringify(body) }),
+    });
+  const reply = await ask(ownersCookies.get(browserUrl) ?? (await signIn()));
+  const text = await (reply.status === 401 ? await ask(await signIn()) : reply).text();
   return JSON.parse(text || '{}').data;
 }
 

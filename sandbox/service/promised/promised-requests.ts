@@ -76,10 +76,17 @@ export function onlyPromised(): MiddlewareHandler<RequestContext> {
     const surplus = [...beyond(c.req.query(), request.query), ...beyond(await sentIn(c), body)];
     if (surplus.length)
       throw new ServiceError(422, 'UNKNOWN_FIELD', `${c.req.method} ${c.req.path} has no "${surplus.join('", "')}".`);
+    if (c.env?.isCommand) return next();
+    // Most replies lose what isn't promised before they are written: reading them again would take longest of all.
+    const { json } = c;
+    let written: Response | undefined;
+    c.json = ((told: unknown, ...settings: []) => {
+      written = json(within(told, request.reply), ...settings);
+      return written;
+    }) as typeof json;
     await next();
     const isFields = c.res.headers.get('Content-Type')?.startsWith('application/json');
-    if (isFields && c.res.ok && !c.env?.isCommand)
-      c.res = Response.json(within(await c.res.json(), request.reply), c.res);
+    if (isFields && c.res.ok && !written) c.res = Response.json(within(await c.res.json(), request.reply), c.res);
   };
 }
 
@@ -99,8 +106,10 @@ async function sentIn(c: Context): Promise<object> {
 function within(told: unknown, names: Names | null | undefined): unknown {
   if (!names || !told || typeof told !== 'object') return told;
   if (Array.isArray(told)) return told.map(row => within(row, names));
-  const known = Object.entries(told).filter(([name]) => Object.hasOwn(names, name));
-  return Object.fromEntries(known.map(([name, value]) => [name, within(value, names[name])]));
+  const known: Record<string, unknown> = {};
+  for (const [name, value] of Object.entries(told))
+    if (Object.hasOwn(names, name)) known[name] = within(value, names[name]);
+  return known;
 }
 
 /** The names in what was sent that don't exist. */

@@ -39,7 +39,10 @@ export const orders: Subsystem = {
   },
   indexes: {
     'guest-notices': ['status'],
-    orders: ['create_time', 'closed_time', 'offline_client_id', 'member_id', 'kitchen_status', 'delivery_status'],
+    orders: [
+      ...['create_time', 'closed_time', 'offline_client_id', 'member_id', 'reservation_id'],
+      ...['kitchen_status', 'delivery_status'],
+    ],
     'print-jobs': ['status', 'order_id'],
     'qr-requests': ['status', 'guest'],
   },
