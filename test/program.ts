@@ -43,12 +43,14 @@ export async function holdRequests(page: Page, method: string, path: RegExp): Pr
   return letGo;
 }
 
-/** Reads until it is what is expected: what a press brings may come a moment after it. */
+/** Reads until it is what is expected: what a press brings may come a moment after it. It reads less and less often. */
 export async function eventually<Value>(read: () => Promise<Value>, expected: Value): Promise<void> {
   const end = performance.now() + PATIENCE;
   let found = await read();
+  let pause = 50;
   while (!isDeepStrictEqual(found, expected) && performance.now() < end) {
-    await setTimeout(50);
+    await setTimeout(pause);
+    pause = Math.min(pause * 1.5, 400);
     found = await read();
   }
   assert.deepEqual(found, expected);

@@ -1,6 +1,7 @@
 import type { Frame, Page } from 'playwright-core';
 import { SETTLED_AFTER_MS } from '../src/shared/page/steady-list';
 import type { CashierProfile } from '../src/shared/records';
+import { PATIENCE } from '../tools/testing/until';
 import type { Program, Tablet } from './program';
 
 /** The tablet as it starts again, with the app that it had. */
@@ -48,7 +49,9 @@ export async function provideDatabase(program: Pick<Program, 'sandbox'>, device:
   const register = (await (await device.waitForSelector('#screen')).contentFrame())!;
   await signIn(program, register, person);
   await register.evaluate(keepOutletCopy);
-  await register.waitForFunction(() => globalThis.operations.state.offlineMode.localFirst);
+  // Where a busy machine answered one of its reads too late, it begins anew after a minute.
+  const timeout = 2 * PATIENCE;
+  await register.waitForFunction(() => globalThis.operations.state.offlineMode.localFirst, undefined, { timeout });
   return register;
 }
 

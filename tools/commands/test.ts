@@ -17,8 +17,8 @@ import { faultsInTexts } from '../texts/text-faults';
 const STEPS = ['types', 'style', 'unit', 'flows'] as const;
 type Step = (typeof STEPS)[number];
 
-/** A flow keeps a browser and a service busy, now one and now the other. */
-const AT_ONCE = Math.max(1, Math.floor(availableParallelism() * 0.75));
+/** A flow keeps several processes busy, and with more of them at once, all take longer than if they came one by one. */
+const AT_ONCE = Math.max(1, Math.round(availableParallelism() * 0.65));
 
 /** `npm test` runs every step; `npm test -- unit cart` only that step, in files whose path holds "cart". */
 export default async function test([step, filter = '']: string[]): Promise<void> {
@@ -30,7 +30,6 @@ export default async function test([step, filter = '']: string[]): Promise<void>
   if (wanted('types')) steps.push(check('types', 'node_modules/.bin/tsc', []));
   if (wanted('style')) steps.push(style());
   if (wanted('unit') || wanted('flows')) {
-    // Flows take longest; unit tests fill what they leave free.
     const prepared = [wanted('flows') ? browserFlows(filter) : [], wanted('unit') ? unitTests(filter) : []];
     steps.push(Promise.all(prepared).then(([flows, units]) => runTests(flows!, units!, AT_ONCE)));
   }

@@ -19,7 +19,7 @@ type Say = (text: string) => void;
  * flow: those that fail are run once more at the end, each alone. Returns what is said last, and fails with that.
  */
 export async function runTests(flows: string[], units: string[], atOnce: number, say: Say = print): Promise<string> {
-  const { failures, times } = await runFiles([...flows, ...units], atOnce, say);
+  const { failures, times } = await runFiles(mixed(flows, units), atOnce, say);
   writeFileSync(TIMES, JSON.stringify({ ...lastTimes(), ...Object.fromEntries(times) }, null, 2));
   const repeated: string[] = [];
   let failedAgain = 0;
@@ -38,6 +38,14 @@ export async function runTests(flows: string[], units: string[], atOnce: number,
   const failed = [...failures.keys()].map(file => `\n  ${sourceOf(file)}`).join('');
   const [first] = failures.values();
   throw new Error(`${last}Tests failed, and are listed above, in:${failed}\nThe first of them: ${first}`);
+}
+
+/** Flows wait a lot; the unit tests between them use what they leave free. */
+function mixed(flows: string[], units: string[]): string[] {
+  const each = Math.ceil(units.length / Math.max(1, flows.length));
+  return flows.length
+    ? flows.flatMap((flow, place) => [flow, ...units.slice(place * each, (place + 1) * each)])
+    : units;
 }
 
 /** What failed first in each file that failed, and how long each took. */
