@@ -47,6 +47,8 @@ describe('what somebody else does in the same second, and just like it', () => {
 
       const shared = await place(`${where} shared ${way}`);
       await askService(program, 'POST', `/api/orders/${shared.id}/lines`, { lines: [line] });
+      // The slower a machine's answers, the less exactly the register knows the service's clock.
+      await register.waitForTimeout(700);
       spoil('^POST /api/orders/\\d+/lines$');
       assert.deepEqual(await register.evaluate(sell, { notes: '', bill: shared }), [], way);
       await eventually(async () => (await bill(shared.id)).lines.length, 3);
