@@ -85,6 +85,7 @@ export interface RecognizedOrder {
   grand_total: number;
 }
 
-export interface FinanceEntry extends BookkeepingEntry {
+/** The report doesn't say which record of the books it is. */
+export interface FinanceEntry extends Omit<BookkeepingEntry, 'id'> {
   store_name?: string | null;
 }

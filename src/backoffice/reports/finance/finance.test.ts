@@ -31,11 +31,10 @@ const report = (label: string, more: Partial<FinanceReport> = {}) =>
     ...more,
   }) as unknown as FinanceReport;
 
-const entry = (id: number, amount: number, more: Partial<FinanceEntry>): FinanceEntry => ({
-  id,
+const entry = (occurred_at: number, amount: number, more: Partial<FinanceEntry>): FinanceEntry => ({
   amount,
   entry_type: 'expenditure',
-  occurred_at: id,
+  occurred_at,
   store_name: 'Menteng',
   ...more,
 });

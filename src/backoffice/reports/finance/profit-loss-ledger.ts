@@ -74,8 +74,9 @@ function textOf(entry: FinanceEntry): string {
   return texts.map(text => text ?? '').join(' ');
 }
 
-/** Every entry of the books that the result counts. */
-export function ledgerTable(timeZone: string): TableOptions<FinanceEntry> {
+/** Every entry of the books that the result counts. Each is known by its place among them. */
+export function ledgerTable(entries: readonly FinanceEntry[], timeZone: string): TableOptions<FinanceEntry> {
+  const places = new Map(entries.map((entry, place) => [entry, place + 1]));
   const account = (entry: FinanceEntry) => {
     const { expense_name, category_name, category_code, entry_type } = entry;
     const note = expense_name ? category_name || tr('Uncategorized') : category_code;
@@ -83,7 +84,7 @@ export function ledgerTable(timeZone: string): TableOptions<FinanceEntry> {
   };
   return {
     tr,
-    id: ({ id }) => id,
+    id: entry => places.get(entry)!,
     className: 'ledger-table',
     onlyInView: 0.7,
     empty: framework.empty(tr('No matching bookkeeping records'), tr('Change the type, search, or statement period.')),

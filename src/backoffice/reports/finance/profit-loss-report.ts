@@ -13,8 +13,9 @@ export function renderProfitLoss(force = false): Promise<void> {
 }
 
 function listEntries(page: HTMLElement, report: FinanceReport): void {
-  const table = dataTable($('.ledger .list-table', page)!, ledgerTable(report.timezone));
-  const find = ledgerSearch(report.bookkeeping_entries ?? []);
+  const entries = report.bookkeeping_entries ?? [];
+  const table = dataTable($('.ledger .list-table', page)!, ledgerTable(entries, report.timezone));
+  const find = ledgerSearch(entries);
   const showRows = () => table.show(find(state.pnlBookkeepingFilter, state.pnlBookkeepingSearch));
   const tabs = $$<HTMLButtonElement>('[data-ledger-type]', page);
   for (const tab of tabs)
