@@ -7,7 +7,7 @@ import { isPublic } from './site';
 const PACKERS = {
   gzip: promisify<Buffer, Buffer<ArrayBuffer>>(gzip),
   /** For files, which are packed once: as tight as it goes in a moment. */
-  br: (text: Buffer) => promisify(brotliCompress)(text, { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } }),
+  br: (text: Buffer) => promisify(brotliCompress)(text, { params: { [constants.BROTLI_PARAM_QUALITY]: 4 } }),
 };
 const TEXT = /^(text\/(html|css|javascript)|application\/(json|javascript)|image\/svg|font\/ttf)/;
 /** Files whose address names their version, as they go out. */

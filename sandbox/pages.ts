@@ -2,6 +2,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { serveStatic } from '@hono/node-server/serve-static';
 import type { Context, MiddlewareHandler } from 'hono';
+import { getCookie } from 'hono/cookie';
 import { ARCHIVE, PACKAGE_ROOT, UI_FOLDER } from '../tools/build/build-package';
 import { nameServiceOrigin } from '../tools/build/pages';
 import { withDeviceChannel } from './device';
@@ -11,6 +12,9 @@ import { ServiceError } from './service/service-error';
 /** The main page has two forms, one for browsers and one for the device. */
 const MAIN_PAGE = 'app.html';
 const MAIN_PAGE_ON_DEVICE = 'index.html';
+
+/** The version by which another main page names its script. */
+export const OTHER_SCRIPT = 'other';
 
 /** Pages with an address of their own; all others answer under their file's name. */
 const PAGE_ADDRESSES: Record<string, string> = {
@@ -38,14 +42,19 @@ export function isTablet(c: Context): boolean {
 }
 
 /** The built package, as the service gives it to browsers and as the app has it on the device. */
-export function packagePages(): Routes {
+export function packagePages(otherMainPage?: string): Routes {
   const routes = newRoutes();
+  const page = (c: Context<RequestContext>, name: string) => shownPage(c, name, otherMainPage);
   for (const [address, name] of Object.entries(PAGE_ADDRESSES)) routes.get(address, c => page(c, name));
   routes.get('/', c => page(c, MAIN_PAGE_ON_DEVICE));
   routes.get('/:name{[\\w-]+\\.html}', c => page(c, c.req.param('name')));
 
   const cacheByVersion = (_path: string, c: Context) =>
     c.header('Cache-Control', c.req.query('v') ? 'public, max-age=31536000, immutable' : 'no-cache');
+  if (otherMainPage) {
+    const otherScript = serveStatic({ root: otherMainPage, onFound: cacheByVersion });
+    routes.get('/app.js', (c, next) => (c.req.query('v') === OTHER_SCRIPT ? otherScript(c, next) : next()));
+  }
   routes.get('/mobile-ui/ui-package.zip', serveStatic({ path: ARCHIVE, onFound: cacheByVersion }));
   routes.get('/mobile-ui/manifest.json', serveStatic({ path: join(PACKAGE_ROOT, 'manifest.json') }));
   routes.get('*', keptFiles());
@@ -70,10 +79,11 @@ function keptFiles(): MiddlewareHandler {
   };
 }
 
-function page(c: Context<RequestContext>, name: string): Response {
-  const mainPage = isTablet(c) ? MAIN_PAGE_ON_DEVICE : MAIN_PAGE;
-  const shipped = name === MAIN_PAGE || name === MAIN_PAGE_ON_DEVICE ? mainPage : name;
-  const file = join(UI_FOLDER, shipped);
+function shownPage(c: Context<RequestContext>, name: string, otherMainPage?: string): Response {
+  const isMainPage = name === MAIN_PAGE || name === MAIN_PAGE_ON_DEVICE;
+  const shipped = isMainPage ? (isTablet(c) ? MAIN_PAGE_ON_DEVICE : MAIN_PAGE) : name;
+  const isOther = isMainPage && otherMainPage && getCookie(c, 'operations');
+  const file = join(isOther ? otherMainPage : UI_FOLDER, shipped);
   if (!existsSync(file)) throw new ServiceError(404, 'NOT_FOUND', `The package has no page ${shipped}.`);
   const text = readFileSync(file, 'utf8');
   const policy = /<meta\s+http-equiv="Content-Security-Policy"\s+content="([^"]+)"/i.exec(text)?.[1];

@@ -29,6 +29,8 @@ export interface SandboxOptions {
   fresh?: boolean;
   /** Extra products, to see the register with a large catalog. */
   items?: number;
+  /** How long the outlets have been selling, in place of three weeks. */
+  days?: number;
   /**
    * Nothing happens by the clock: no guest's order waits for an answer, whose alarm would lie over what a test presses,
    * as would a greeting on a member's birthday, and no promotion changes a price.
@@ -36,8 +38,8 @@ export interface SandboxOptions {
   quiet?: boolean;
   /** Stands before every text that the demo business, its staff and its customers typed. */
   merchantMark?: string;
-  /** Stands in for the main page's script, in browsers with the cookie "operations". */
-  appScript?: string;
+  /** A folder with another main page and the script that it names, for browsers with the cookie "operations". */
+  otherMainPage?: string;
   /** Gets what the service would send by e-mail, such as one-time codes. */
   onMail?: (mail: Mail) => void;
 }

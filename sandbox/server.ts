@@ -1,9 +1,6 @@
-import { readFileSync } from 'node:fs';
 import type { Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { createAdaptorServer } from '@hono/node-server';
-import type { MiddlewareHandler } from 'hono';
-import { getCookie } from 'hono/cookie';
 import type { Store } from '../src/shared/records';
 import { consolePage } from './console';
 import { deviceRoutes } from './device';
@@ -26,7 +23,7 @@ import { publicSite } from './site';
 
 /** Serves the built package with the stand-ins of the service and of the tablet around it. */
 export async function startSandbox(options: SandboxOptions): Promise<Sandbox> {
-  const { port, dataFile, fresh, items, quiet, merchantMark, appScript, onMail } = options;
+  const { port, dataFile, fresh, items, days = 21, quiet, merchantMark, otherMainPage, onMail } = options;
   const faults = new Faults();
   const unanswered = new Unanswered();
   let routes: Routes | undefined;
@@ -37,7 +34,7 @@ export async function startSandbox(options: SandboxOptions): Promise<Sandbox> {
   server.maxRequestsPerSocket = 1;
   // The port comes first: a sandbox that already runs there must not lose its data file to a fresh one.
   const taken = await listen(server, port);
-  const demo = demoBusiness({ ...(items && { items }), ...(quiet && { hasHappyHour: false }) });
+  const demo = demoBusiness({ days, ...(items && { items }), ...(quiet && { hasHappyHour: false }) });
   if (quiet) {
     demo.tables['qr-requests'] = [];
     for (const member of demo.resources['members']!) member['date_of_birth'] = null;
@@ -49,7 +46,7 @@ export async function startSandbox(options: SandboxOptions): Promise<Sandbox> {
   });
   // The small companies of the demo come without any settings.
   for (const outlet of service.records.list<Store & Row>('stores')) furnishOutlet(service, outlet);
-  routes = sandboxRoutes(service, faults, unanswered, appScript);
+  routes = sandboxRoutes(service, faults, unanswered, otherMainPage);
   return {
     port: taken,
     browserUrl: `http://localhost:${taken}`,
@@ -72,7 +69,7 @@ export async function startSandbox(options: SandboxOptions): Promise<Sandbox> {
 }
 
 /** In the order in which a request meets them. */
-function sandboxRoutes(service: Service, faults: Faults, unanswered: Unanswered, appScript?: string): Routes {
+function sandboxRoutes(service: Service, faults: Faults, unanswered: Unanswered, otherMainPage?: string): Routes {
   const lan = new LocalNetwork();
   const device = deviceRoutes(service.printers, lan);
   const routes = newRoutes();
@@ -99,19 +96,8 @@ function sandboxRoutes(service: Service, faults: Faults, unanswered: Unanswered,
   routes.route('/', consolePage());
   routes.route('/', partsPage());
   routes.route('/', publicSite(service));
-  if (appScript) routes.get('/app.js', otherScript(appScript));
-  routes.route('/', packagePages());
+  routes.route('/', packagePages(otherMainPage));
   return routes;
-}
-
-/** Who gets which one can change while a page is open: neither is kept. */
-function otherScript(file: string): MiddlewareHandler {
-  const headers = { 'Content-Type': 'text/javascript; charset=utf-8', 'Cache-Control': 'no-store' };
-  return async (c, next) => {
-    if (getCookie(c, 'operations')) return c.body(readFileSync(file), 200, headers);
-    await next();
-    c.header('Cache-Control', 'no-store');
-  };
 }
 
 async function listen(server: Server, port: number): Promise<number> {

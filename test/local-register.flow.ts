@@ -6,7 +6,8 @@ import { eventually, type Program, useProgram } from './program';
 import { askService, openLocalRegister, openRegister, placeOrder, restart, serviceRows } from './register';
 
 describe('a register that works from its own database', () => {
-  const program = useProgram();
+  // With a usual past, the device is busy with its copy for long enough to be seen.
+  const program = useProgram({ days: 21 });
 
   test('a day without a network arrives whole, while another register sells on', async () => {
     const { device, register } = await openLocalRegister(program, 'hendra');

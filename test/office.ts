@@ -1,10 +1,12 @@
 import type { Frame, Page } from 'playwright-core';
 import writeWorkbook from 'write-excel-file/node';
 import type { Program } from './program';
+import { exposeOperations } from './register';
 
 /** The back office in a browser. People with several outlets work in the first one. */
 export async function openOffice(program: Program, person: string, window?: Page): Promise<Page> {
   const page = window ?? (await program.desktop());
+  await exposeOperations(page);
   const data = { email: `${person}@kopinusantara.example`, password: 'kopi-nusantara' };
   await page.request.post(`${program.sandbox.browserUrl}/auth/login`, { data });
   await page.goto(`${program.sandbox.browserUrl}/app#dashboard`);

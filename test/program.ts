@@ -5,7 +5,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { type Browser, type BrowserContext, chromium, type Frame, type Page } from 'playwright-core';
 import type { Sandbox, SandboxOptions } from '../sandbox/sandbox';
 import { startSandbox } from '../sandbox/server';
-import { APP_WITH_OPERATIONS } from '../tools/testing/app-with-operations';
+import { MAIN_PAGE_WITH_OPERATIONS } from '../tools/testing/app-with-operations';
 import { findChromium } from '../tools/testing/chromium';
 import { PATIENCE } from '../tools/testing/until';
 import { MARKED_NAMES, MERCHANT_MARK, noteSeenTexts, SEEN_TEXTS } from '../tools/texts/seen-texts';
@@ -106,7 +106,7 @@ export function useProgram(options: Partial<SandboxOptions> = {}): Program {
   before(async () => {
     const collecting = process.env[MARKED_NAMES] ? { merchantMark: MERCHANT_MARK } : {};
     program.sandbox = await startSandbox({
-      ...{ port: 0, dataFile: ':memory:', quiet: true, appScript: APP_WITH_OPERATIONS },
+      ...{ port: 0, dataFile: ':memory:', quiet: true, days: 3, otherMainPage: MAIN_PAGE_WITH_OPERATIONS },
       ...collecting,
       ...options,
     });

@@ -19,10 +19,16 @@ export async function exposeOperations(device: Page): Promise<void> {
   await device.context().addCookies(hosts.map(domain => ({ ...cookie, domain })));
 }
 
-/** Runs in the register: has the device keep its copy of the outlet now, not in the next quiet minute. */
+/**
+ * Runs in the register: waits until the device has its copy of the outlet. The register sees to that by itself, but on a
+ * busy machine only in the next quiet minute.
+ */
 export async function keepOutletCopy(): Promise<void> {
+  const pause = () => new Promise(done => setTimeout(done, 50));
+  const begun = performance.now();
   while (!(await globalThis.POSBridge!.getOfflineModeStatus()).snapshotAvailable) {
-    await new Promise(done => setTimeout(done, 50));
+    await pause();
+    if (performance.now() - begun < 3000) continue;
     // A busy machine may answer one of its reads too late.
     await globalThis.operations.registerCatalog.posData(true, true).catch(() => undefined);
   }

@@ -4,15 +4,14 @@ import { pathToFileURL } from 'node:url';
 import { chromium } from 'playwright-core';
 import { startSandbox } from '../../sandbox/server';
 import { type Bench, type Measure, type Measurement, provideFrameDrawn } from '../../test/bench/measurement';
-import { buildPackage } from '../build/build-package';
 import { filesBelow } from '../build/source-files';
-import { buildAppWithOperations } from '../testing/app-with-operations';
+import { buildPackageWithOperations, MAIN_PAGE_WITH_OPERATIONS } from '../testing/app-with-operations';
 import { bundleTests } from '../testing/bundle-tests';
 import { findChromium } from '../testing/chromium';
 
 /** Measures the built program in a slowed browser and prints the figures; it judges nothing. */
 export default async function bench([filter = '']: string[]): Promise<void> {
-  await Promise.all([buildPackage(), buildAppWithOperations()]);
+  await buildPackageWithOperations();
   const files = filesBelow('test/bench').filter(file => file.endsWith('.bench.ts') && file.includes(filter));
   if (!files.length) throw new Error(`There is no measurement named "${filter}" in test/bench.`);
   const measures = await Promise.all(
@@ -21,7 +20,12 @@ export default async function bench([filter = '']: string[]): Promise<void> {
       return module.default;
     }),
   );
-  const sandbox = await startSandbox({ port: 0, dataFile: ':memory:', quiet: true });
+  const sandbox = await startSandbox({
+    port: 0,
+    dataFile: ':memory:',
+    quiet: true,
+    otherMainPage: MAIN_PAGE_WITH_OPERATIONS,
+  });
   const browser = await chromium.launch({ executablePath: findChromium() });
   const slowPage: Bench['slowPage'] = async options => {
     const page = await (await browser.newContext({ viewport: { width: 1440, height: 900 }, ...options })).newPage();

@@ -1,8 +1,7 @@
 import { spawn } from 'node:child_process';
 import { availableParallelism } from 'node:os';
-import { buildPackage } from '../build/build-package';
 import { filesBelow } from '../build/source-files';
-import { buildAppWithOperations } from '../testing/app-with-operations';
+import { buildPackageWithOperations } from '../testing/app-with-operations';
 import { bundleTests } from '../testing/bundle-tests';
 import { findChromium } from '../testing/chromium';
 import { breachesOfDoors, breachesPastDoors } from '../testing/doors';
@@ -67,7 +66,7 @@ async function browserFlows(filter: string): Promise<string[]> {
     'browser flow',
   );
   process.env.KUVO_CHROMIUM = findChromium();
-  const [bundles] = await Promise.all([bundleTests(files, 'build/flows'), buildPackage(), buildAppWithOperations()]);
+  const [bundles] = await Promise.all([bundleTests(files, 'build/flows'), buildPackageWithOperations()]);
   return longestFirst(bundles);
 }
 

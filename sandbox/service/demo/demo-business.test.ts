@@ -39,7 +39,7 @@ const sources: Record<string, string> = {
 };
 
 describe('the demo business', () => {
-  const business = demoBusiness({ items: 25, now: Date.UTC(2026, 4, 20, 5, 30) });
+  const business = demoBusiness({ items: 25, days: 21, now: Date.UTC(2026, 4, 20, 5, 30) });
   const { companies, stores, users, roles, resources, tables } = business;
   const lists: Record<string, Row[]> = { companies, stores, users, roles, ...resources, ...tables };
   const ids = Object.fromEntries(
@@ -93,7 +93,7 @@ describe('the demo business', () => {
 
   test('tells the same story of a day on the day after', () => {
     const yesterday = new Map((tables.orders as unknown as Order[]).map(order => [order.id, order]));
-    const later = demoBusiness({ now: Date.UTC(2026, 4, 21, 9, 0) }).tables.orders as unknown as Order[];
+    const later = demoBusiness({ days: 21, now: Date.UTC(2026, 4, 21, 9, 0) }).tables.orders as unknown as Order[];
     const shared = later.filter(order => order.closed_time && yesterday.has(order.id));
     assert.ok(shared.length > 300);
     for (const order of shared) assert.deepEqual(order, yesterday.get(order.id));

@@ -59,12 +59,19 @@ export interface DemoUser extends Row {
 interface DemoOptions {
   items?: number;
   now?: number;
+  /** How long its outlets have been selling. */
+  days?: number;
   /** Without it, a bill costs the same at any time of the day. */
   hasHappyHour?: boolean;
 }
 
 /** A café with two outlets; `items` adds so many products to the first one. Its orders lead up to `now`. */
-export function demoBusiness({ items = 0, now = Date.now(), hasHappyHour = true }: DemoOptions = {}): DemoBusiness {
+export function demoBusiness({
+  items = 0,
+  now = Date.now(),
+  days = 3,
+  hasHappyHour = true,
+}: DemoOptions = {}): DemoBusiness {
   const people = membership(now);
   const clients = clientCompanies(now);
   const business: DemoBusiness = {
@@ -90,7 +97,7 @@ export function demoBusiness({ items = 0, now = Date.now(), hasHappyHour = true 
   };
   const stories: OutletStory[] = [];
   for (const outlet of outlets) {
-    const { resources, tables, story } = outletRecords(outlet, people.members, { now, hasHappyHour });
+    const { resources, tables, story } = outletRecords(outlet, people.members, { now, days, hasHappyHour });
     if (outlet === outlets[0]) resources.items!.push(...rows(manyProducts(outlet, catalogOf(outlet), items)));
     append(business.resources, resources);
     append(business.tables, tables);
@@ -106,7 +113,7 @@ type Lists = Record<string, Row[]>;
 function outletRecords(
   outlet: (typeof outlets)[number],
   members: Member[],
-  { now, hasHappyHour }: { now: number; hasHappyHour: boolean },
+  { now, days, hasHappyHour }: { now: number; days: number; hasHappyHour: boolean },
 ) {
   const catalog = catalogOf(outlet);
   const { tables, tableGroups } = floorOf(outlet, catalog);
@@ -146,6 +153,7 @@ function outletRecords(
       staff: users.filter(user => user.role === 'staff' && user.pos_pin && user.store_ids?.includes(outlet.id)),
     },
     now,
+    days,
   );
   const registerProfile = registerProfileOf(outlet, catalog);
   return {

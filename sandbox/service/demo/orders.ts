@@ -42,7 +42,6 @@ const day = 24 * hour;
 /** Jakarta has no summer time. */
 const zone = 7 * hour;
 
-const weeks = 3;
 /** Orders on a usual day of the week, from Sunday. */
 const perDay: Record<number, number[]> = {
   1: [30, 19, 20, 21, 22, 28, 34],
@@ -101,13 +100,13 @@ const WITH_UNSENT_ITEMS = 4;
 const underway: OrderStatus[] = ['confirmed', 'preparing', 'preparing', 'ready', 'open'];
 
 /**
- * The last weeks of an outlet, up to the guests that are being served now. A day's orders follow from its date, ids
+ * The last days of an outlet, up to the guests that are being served now. A day's orders follow from its date, ids
  * included: whoever already has them can add later days and gets none twice.
  */
-export function ordersOf(trade: Trade, now: number): Order[] {
+export function ordersOf(trade: Trade, now: number, days: number): Order[] {
   const today = Math.floor((now + zone) / day);
   const orders: Order[] = [];
-  for (let date = today - weeks * 7; date <= today; date++) {
+  for (let date = today - days; date <= today; date++) {
     const seed = date * 10 + trade.outlet.id;
     const chance = new Chance(seed);
     timesOf(trade.outlet, date, chance).forEach((time, index) => {
