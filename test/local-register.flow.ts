@@ -150,7 +150,8 @@ describe('a register that works from its own database', () => {
     await register.evaluate(() => {
       void globalThis.operations.offline.provisionLocalRegister(null, { manual: true });
     });
-    await register.getByText('Saving data on this POS').waitFor();
+    // It stands there for less time than a locator takes between two looks.
+    await register.waitForFunction(() => document.body.textContent!.includes('Saving data on this POS'));
     register = await restart(device);
     await allSent(register);
     await compareBothSides(program, register, ['killed'], 3);
