@@ -24,10 +24,9 @@ export async function exposeOperations(device: Page): Promise<void> {
  * busy machine only in the next quiet minute.
  */
 export async function keepOutletCopy(): Promise<void> {
-  const pause = () => new Promise(done => setTimeout(done, 50));
   const begun = performance.now();
   while (!(await globalThis.POSBridge!.getOfflineModeStatus()).snapshotAvailable) {
-    await pause();
+    await new Promise(done => setTimeout(done, 50));
     if (performance.now() - begun < 3000) continue;
     // A busy machine may answer one of its reads too late.
     await globalThis.operations.registerCatalog.posData(true, true).catch(() => undefined);
