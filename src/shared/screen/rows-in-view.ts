@@ -91,7 +91,7 @@ export class RowsInView {
     this.endLull();
     const { body, count, rows } = this.table;
     this.first = Math.max(0, this.firstReady());
-    const end = Math.min(this.first + this.mostRows(), count());
+    const end = Math.min(this.firstReady() + SPARE_ROWS + this.mostRows(), count());
     body().replaceChildren(this.space(this.first), rows(this.first, end), this.space(count() - end));
   }
 

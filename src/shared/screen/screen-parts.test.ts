@@ -284,6 +284,13 @@ describe('a table', () => {
     assert.deepEqual([drawn(), height()], [whole, 5200]);
     assert.equal(host.querySelector('[data-tick="1"]'), pressed);
     assert.equal(host.querySelector<HTMLInputElement>('[data-tick="12"]')!.checked, true);
+    // The host may be as high as the window, and rows aren't drawn anew at each step.
+    for (const row of [30, 31, 32]) {
+      host.scrollTop = row * 52;
+      host.dispatchEvent(new Event('scroll'));
+      const last = [...host.querySelectorAll<HTMLElement>('tr[data-row]')].at(-1)!.dataset['row'];
+      assert.ok(Number(last) >= row + 800 / 52 - 1, `row ${last} is the last one below row ${row}`);
+    }
   });
 });
 
