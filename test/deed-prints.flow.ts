@@ -246,7 +246,7 @@ describe('what reaches the kitchen, as tickets and as stickers', () => {
   const LOST = { match: '^(POST /api/orders/\\d+/payments|GET /api/orders/\\d+)$', cut: 'after' } as const;
   const gone = {
     'is slow': { match: '^POST /api/orders/\\d+/payments$', delay: SLOW_MS, times: 1 },
-    'loses its replies': { ...LOST, times: 3 },
+    'loses its replies': { ...LOST, delay: SLOW_MS, times: 3 },
   };
   for (const [how, fault] of Object.entries(gone))
     test(`a payment that ${how} brings all that it should, wherever the cashier has gone, and leaves them there`, async () => {

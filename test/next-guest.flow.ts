@@ -7,6 +7,7 @@ import { PATIENCE } from '../tools/testing/until';
 import { eventually, type Program, useProgram } from './program';
 import {
   askService,
+  loadAgain,
   openCatalogOf,
   openLocalRegister,
   openRegister,
@@ -129,7 +130,7 @@ const EXITS: Record<string, (counter: Counter) => Promise<Table | null>> = {
     return sit(register, tables.free);
   },
   async 'a reload'({ register, tables }) {
-    await register.evaluate(() => location.reload());
+    await loadAgain(register);
     await toFloor(register);
     return sit(register, tables.free);
   },
@@ -324,12 +325,12 @@ async function startAnew(program: Program, counter: Counter, { id: sales_type_id
     });
   if (!counter.ready || !billOf(tables.other)) await order(tables.other);
   if (!counter.ready || !billOf(tables.taken)) counter.bill = await order(tables.taken);
-  await register.evaluate(isReady => {
+  await register.evaluate(() => {
     globalThis.operations.state.cart = [];
     for (const key of Object.keys(localStorage)) if (key.includes('ticket-drafts')) localStorage.removeItem(key);
     location.hash = '#pos/tables';
-    if (!isReady) location.reload();
-  }, !!counter.ready);
+  });
+  if (!counter.ready) await loadAgain(register);
   Object.assign(counter, { ready: false, paid: false, typed: undefined });
   await register.locator('.cashier-order-setup').waitFor();
   await showTables(register);

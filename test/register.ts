@@ -12,6 +12,15 @@ export async function restart(device: Page): Promise<Frame> {
   return register;
 }
 
+/** Loads the page again. The old one can be pressed until the new one comes, so it waits for that. */
+export async function loadAgain(register: Frame): Promise<void> {
+  await register.evaluate(() => {
+    document.documentElement.dataset['leaving'] = '';
+    location.reload();
+  });
+  await register.locator('html:not([data-leaving])').waitFor();
+}
+
 /** Lets the main page's own script say more than the shipped one does. */
 export async function exposeOperations(device: Page): Promise<void> {
   const cookie = { name: 'operations', value: 'exposed', path: '/' };
