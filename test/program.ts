@@ -69,16 +69,42 @@ function paintNothing(): void {
   document.adoptedStyleSheets = [style];
 }
 
-/** Runs the whole program for the tests of the surrounding `describe`: fresh data, a port of its own, a browser. */
+/** All flows of this process share it: each has windows of its own, which know nothing of each other. */
+let browser: Promise<Browser> | undefined;
+let isKept = false;
+
+function openBrowser(): Promise<Browser> {
+  browser ??= chromium
+    .launch({
+      executablePath: findChromium(),
+      // A process that takes too long is ended by this signal, and with it its browser; heard here, it would be ignored.
+      handleSIGTERM: false,
+      // A camera, which no window asks about.
+      args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
+    })
+    .then(opened =>
+      opened.on('disconnected', () => {
+        browser = undefined;
+      }),
+    );
+  return browser;
+}
+
+/** For several flows in turn: the browser stays open from one to the next, until the answer is called. */
+export function keepBrowser(): () => Promise<void> {
+  isKept = true;
+  return async () => (await browser)?.close();
+}
+
+/** Runs the whole program for the tests of the surrounding `describe`: fresh data, a port of its own, windows. */
 export function useProgram(options: Partial<SandboxOptions> = {}): Program {
-  let browser: Browser;
   const contexts: BrowserContext[] = [];
   const program = {} as Program;
 
   async function open(settings: Parameters<Browser['newContext']>[0], language = 'en'): Promise<Page> {
     const localStorage = language ? [{ name: 'zavpos_language', value: language }] : [];
     const origins = [program.sandbox.browserUrl, program.sandbox.tabletUrl].map(origin => ({ origin, localStorage }));
-    const context = await browser.newContext({
+    const context = await (await openBrowser()).newContext({
       locale: 'en-GB',
       timezoneId: 'Asia/Jakarta',
       // Whatever moves is painted again and again; a flow about motion asks for it.
@@ -110,17 +136,10 @@ export function useProgram(options: Partial<SandboxOptions> = {}): Program {
       ...collecting,
       ...options,
     });
-    // A file that takes too long is ended by this signal, and with it its browser; heard here, it would be ignored.
-    browser = await chromium.launch({
-      executablePath: findChromium(),
-      handleSIGTERM: false,
-      // A camera, which no window asks about.
-      args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
-    });
   });
   after(async () => {
     await Promise.all(contexts.map(context => context.close()));
-    await browser?.close();
+    if (!isKept) await (await browser)?.close();
     await program.sandbox?.close();
     assert.deepEqual(program.sandbox?.unanswered(), [], 'The sandbox does not answer these requests yet.');
   });

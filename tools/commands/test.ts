@@ -1,5 +1,6 @@
 import { spawn } from 'node:child_process';
 import { availableParallelism } from 'node:os';
+import { join } from 'node:path';
 import { filesBelow } from '../build/source-files';
 import { buildPackageWithOperations } from '../testing/app-with-operations';
 import { bundleTests } from '../testing/bundle-tests';
@@ -16,6 +17,9 @@ import { faultsInTexts } from '../texts/text-faults';
 const STEPS = ['types', 'style', 'unit', 'flows'] as const;
 type Step = (typeof STEPS)[number];
 
+const FLOWS = 'build/flows';
+const WORKER = 'test/flow-worker.ts';
+
 /** A flow keeps several processes busy, and with more of them at once, all take longer than if they came one by one. */
 const AT_ONCE = Math.max(1, Math.round(availableParallelism() * 0.65));
 
@@ -30,7 +34,8 @@ export default async function test([step, filter = '']: string[]): Promise<void>
   if (wanted('style')) steps.push(style());
   if (wanted('unit') || wanted('flows')) {
     const prepared = [wanted('flows') ? browserFlows(filter) : [], wanted('unit') ? unitTests(filter) : []];
-    steps.push(Promise.all(prepared).then(([flows, units]) => runTests(flows!, units!, AT_ONCE)));
+    const worker = join(FLOWS, WORKER.replace(/ts$/, 'mjs'));
+    steps.push(Promise.all(prepared).then(([flows, units]) => runTests({ flows: flows!, units: units!, worker }, AT_ONCE)));
   }
   // Whoever looks at the end finds what went wrong there, however much the tests had to say.
   const outcomes = await Promise.allSettled(steps);
@@ -66,8 +71,8 @@ async function browserFlows(filter: string): Promise<string[]> {
     'browser flow',
   );
   process.env.KUVO_CHROMIUM = findChromium();
-  const [bundles] = await Promise.all([bundleTests(files, 'build/flows'), buildPackageWithOperations()]);
-  return longestFirst(bundles);
+  const [bundles] = await Promise.all([bundleTests([...files, WORKER], FLOWS), buildPackageWithOperations()]);
+  return longestFirst(bundles.filter(bundle => bundle.endsWith('.flow.mjs')));
 }
 
 function matching(files: string[], filter: string, kind: string): string[] {

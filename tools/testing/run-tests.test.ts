@@ -1,13 +1,19 @@
 import assert from 'node:assert/strict';
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { afterEach, beforeEach, test } from 'node:test';
+import { join, relative, resolve } from 'node:path';
+import { afterEach, before, beforeEach, test } from 'node:test';
+import { bundleTests } from './bundle-tests';
 import { runTests } from './run-tests';
 
 const home = process.cwd();
+let worker: string;
 let folder: string;
 let said: string;
+
+before(async () => {
+  worker = resolve((await bundleTests(['test/flow-worker.ts'], 'build/flow-worker'))[0]!);
+});
 
 beforeEach(() => {
   folder = mkdtempSync(join(tmpdir(), 'run-tests-'));
@@ -31,7 +37,8 @@ function testFile(bundle: string, body: string): string {
   return bundle;
 }
 
-const runOf = (flows: string[], units: string[] = []) => runTests(flows, units, 2, text => (said += text));
+const runOf = (flows: string[], units: string[] = []) =>
+  runTests({ flows, units, worker: relative('.', worker) }, 2, text => (said += text));
 
 test('a flow that passes when it is repeated alone is named, and the run is green', async () => {
   const slow = testFile('build/flows/test/slow.flow.mjs', `if (times === 1) throw new Error('too slow');`);

@@ -2,31 +2,48 @@ import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { relative, resolve } from 'node:path';
 import { run } from 'node:test';
 import { spec } from 'node:test/reporters';
+import { END_OF, LIMIT, queueFlows } from './flow-queue';
 import { nameSourcePlaces } from './source-places';
 
 /** How long each bundle took when it last ran, in milliseconds. */
 const TIMES = 'build/test-times.json';
-/** For a file that hangs; a busy machine takes minutes for the longest. */
-const LIMIT = 600_000;
+/** A worker ends a flow that hangs; this is for the case that it hangs itself. */
+const LIMIT_OF_WORKERS = 4 * LIMIT;
 
 /** Flows that fail again before the rest is taken for broken too: where nothing starts, each would take its minute. */
 const ENOUGH = 5;
 
 type Say = (text: string) => void;
 
+interface Tests {
+  flows: string[];
+  units: string[];
+  /** Runs the flows of the queue, until none is left. */
+  worker: string;
+}
+
 /**
- * Runs files, each in a process of its own and the first ones first. On a busy machine a browser can be too slow for a
- * flow: those that fail are run once more at the end, each alone. Returns what is said last, and fails with that.
+ * Runs unit tests, each file in a process of its own, and beside them the flows: several workers take one after the
+ * other, the first ones first. On a busy machine a browser can be too slow for a flow: those that fail are run once more
+ * at the end, each alone. Returns what is said last, and fails with that.
  */
-export async function runTests(flows: string[], units: string[], atOnce: number, say: Say = print): Promise<string> {
-  const { failures, times } = await runFiles(mixed(flows, units), atOnce, say);
+export async function runTests({ flows, units, worker }: Tests, atOnce: number, say: Say = print): Promise<string> {
+  queueFlows(flows);
+  const workers = flows.slice(0, atOnce).map(() => worker);
+  // Flows wait a lot: one more file at a time uses what they leave free.
+  const together = workers.length ? { atOnce: atOnce + 1, limit: LIMIT_OF_WORKERS } : { atOnce, limit: LIMIT };
+  const { failures, times, passed } = await runFiles([...workers, ...units], together, say);
+  for (const flow of flows)
+    if (!failures.has(flow) && !passed.has(END_OF + flow)) failures.set(flow, 'Its process ended before it.');
+  // What a worker fails with is told of its flow.
+  if (flows.some(flow => failures.has(flow))) failures.delete(worker);
   writeFileSync(TIMES, JSON.stringify({ ...lastTimes(), ...Object.fromEntries(times) }, null, 2));
   const repeated: string[] = [];
   let failedAgain = 0;
   for (const flow of flows) {
     if (!failures.has(flow) || failedAgain === ENOUGH) continue;
     say(`\nOnce more, alone: ${sourceOf(flow)}\n`);
-    const again = await runFiles([flow], 1, say);
+    const again = await runFiles([flow], { atOnce: 1, limit: LIMIT }, say);
     if (again.failures.size) failedAgain++;
     else {
       failures.delete(flow);
@@ -40,23 +57,18 @@ export async function runTests(flows: string[], units: string[], atOnce: number,
   throw new Error(`${last}Tests failed, and are listed above, in:${failed}\nThe first of them: ${first}`);
 }
 
-/** Flows wait a lot; the unit tests between them use what they leave free. */
-function mixed(flows: string[], units: string[]): string[] {
-  const each = Math.ceil(units.length / Math.max(1, flows.length));
-  return flows.length
-    ? flows.flatMap((flow, place) => [flow, ...units.slice(place * each, (place + 1) * each)])
-    : units;
-}
-
-/** What failed first in each file that failed, and how long each took. */
-async function runFiles(files: string[], atOnce: number, say: Say) {
+/** What failed first in each file that failed, how long each took, and the tests that passed, but for those in suites. */
+async function runFiles(files: string[], { atOnce, limit }: { atOnce: number; limit: number }, say: Say) {
   const failures = new Map<string, string>();
   const times = new Map<string, number>();
+  const passed = new Set<string>();
   let failure: string | undefined;
-  const tests = run({ files: files.map(file => resolve(file)), concurrency: atOnce, timeout: LIMIT });
+  const tests = run({ files: files.map(file => resolve(file)), concurrency: atOnce, timeout: limit });
   const note = (file: string, duration: number) => times.set(file, (times.get(file) ?? 0) + Math.round(duration));
-  tests.on('test:pass', ({ file, nesting, details }) => {
-    if (!nesting) note(relative('.', file!), details.duration_ms);
+  tests.on('test:pass', ({ file, name, nesting, details }) => {
+    if (nesting) return;
+    note(relative('.', file!), details.duration_ms);
+    passed.add(name);
   });
   tests.on('test:fail', ({ file, line, column, nesting, details, name }) => {
     // A suite only fails with what is in it, which was told before.
@@ -69,7 +81,7 @@ async function runFiles(files: string[], atOnce: number, say: Say) {
     failure = undefined;
   });
   for await (const text of tests.compose(new spec())) say(nameSourcePlaces(String(text)));
-  return { failures, times };
+  return { failures, times, passed };
 }
 
 function print(text: string): void {
