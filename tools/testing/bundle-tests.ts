@@ -37,6 +37,8 @@ export async function bundleTests(files: string[], outdir: string): Promise<stri
     format: 'esm',
     target: 'node20',
     packages: 'external',
+    // Of a thousand icons, tests need a few.
+    alias: { lucide: resolve('node_modules/lucide/dist/esm/lucide.mjs') },
     // Read only where a failure names a place: with maps in the files, each start of a test would parse them.
     sourcemap: 'external',
     sourcesContent: false,
