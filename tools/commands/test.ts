@@ -31,11 +31,15 @@ export default async function test([step, filter = '']: string[]): Promise<void>
 
   const steps: Promise<unknown>[] = [];
   if (wanted('types')) steps.push(check('types', 'node_modules/.bin/tsc', []));
-  if (wanted('style')) steps.push(style());
+  // That thinks for a while, and the browsers needn't wait for it.
+  if (!step) steps.push(check('style', process.execPath, ['tools/run.mjs', 'test', 'style']));
+  else if (step === 'style') steps.push(style());
   if (wanted('unit') || wanted('flows')) {
     const prepared = [wanted('flows') ? browserFlows(filter) : [], wanted('unit') ? unitTests(filter) : []];
     const worker = join(FLOWS, WORKER.replace(/ts$/, 'mjs'));
-    steps.push(Promise.all(prepared).then(([flows, units]) => runTests({ flows: flows!, units: units!, worker }, AT_ONCE)));
+    steps.push(
+      Promise.all(prepared).then(([flows, units]) => runTests({ flows: flows!, units: units!, worker }, AT_ONCE)),
+    );
   }
   // Whoever looks at the end finds what went wrong there, however much the tests had to say.
   const outcomes = await Promise.allSettled(steps);

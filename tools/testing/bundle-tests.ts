@@ -68,6 +68,7 @@ async function bundleBrowserModel(): Promise<void> {
     platform: 'node',
     format: 'esm',
     target: 'node20',
+    minify: true,
     // Its classes answer with their names.
     keepNames: true,
     // One of its packages asks for Node's own modules in the old way.

@@ -11,8 +11,7 @@ export const END_OF = 'end of ';
 export function queueFlows(bundles: string[]): void {
   rmSync(QUEUE, { recursive: true, force: true });
   mkdirSync(QUEUE, { recursive: true });
-  for (const [place, bundle] of bundles.entries())
-    writeFileSync(join(QUEUE, String(place).padStart(4, '0')), bundle);
+  for (const [place, bundle] of bundles.entries()) writeFileSync(join(QUEUE, String(place).padStart(4, '0')), bundle);
 }
 
 /** The next one, for the process that asks; nothing when none is left. */
