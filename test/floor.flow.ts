@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { describe, test } from 'node:test';
+import { before, describe, test } from 'node:test';
 import type { Frame, Page } from 'playwright-core';
 import type { Item, Order, Table } from '../src/shared/records';
 import { type Tablet, useProgram } from './program';
@@ -7,12 +7,15 @@ import { allPapers, askService, openCatalogOf, openRegister, serviceRows } from 
 
 describe('the floor', () => {
   const program = useProgram();
+  let tablet: Tablet;
+  before(async () => {
+    tablet = await openRegister(program, 'hendra');
+  });
   const table = (register: Frame, name: string) =>
     register.locator('.floor-table', { has: register.locator(`strong:text-is("${name}")`) });
 
   /** Where the kitchen's tickets came out since there were `before` of them. */
-  const newPapers = async (tablet: Tablet, before: number) =>
-    (await allPapers(tablet, before + 1)).reverse().slice(before).sort();
+  const newPapers = async (before: number) => (await allPapers(tablet, before + 1)).reverse().slice(before).sort();
 
   /** Puts products on the ticket and places it. */
   async function order(register: Frame, ...names: string[]): Promise<void> {
@@ -60,15 +63,14 @@ describe('the floor', () => {
   const said = (register: Frame, text: string | RegExp) => register.locator('#toast-stack').getByText(text).waitFor();
 
   test('guests sit down, order, join others, move and change their mind, and the kitchen hears of it', async () => {
-    const tablet = await openRegister(program, 'hendra');
     const { register } = tablet;
     await register.click('.rail-tool[href="#pos/tables"]');
     await table(register, 'A1').click();
     await order(register, 'Espresso', 'Tahu Isi');
-    assert.deepEqual(await newPapers(tablet, 0), ['Bar printer', 'Kitchen printer']);
+    assert.deepEqual(await newPapers(0), ['Bar printer', 'Kitchen printer']);
     await table(register, 'A1').click();
     await order(register, 'Cappuccino');
-    assert.deepEqual(await newPapers(tablet, 2), ['Bar printer']);
+    assert.deepEqual(await newPapers(2), ['Bar printer']);
 
     await openBill(register, 'A1');
     await operate(register, 'merge');
@@ -90,7 +92,7 @@ describe('the floor', () => {
     await register.locator('.bill-choice .choice', { hasText: 'Tahu Isi' }).first().click();
     await register.click('#return-items');
     await Promise.all([said(register, 'Selected items cancelled.'), register.click('#confirm-reason')]);
-    assert.deepEqual(await newPapers(tablet, 3), ['Kitchen printer']);
+    assert.deepEqual(await newPapers(3), ['Kitchen printer']);
 
     await Promise.all([said(register, 'Printing all order items.'), operate(register, 'fire')]);
     const fired = (await allPapers(tablet, 5)).length;
@@ -116,73 +118,82 @@ describe('the floor', () => {
     await allPapers(tablet, fired + 1);
   });
 
-  test('two registers that change one bill do not overwrite each other', async () => {
-    const { register } = await openRegister(program, 'sari');
-    await register.click('.rail-tool[href="#pos/tables"]');
-    await openBill(register, 'T1');
-    const { id, lines } = await register.evaluate(() => globalThis.operations.state.cashierTableOrder!);
-    const other = await openRegister(program, 'bagus');
-    // The dialog shows the bill as it was when it opened.
-    await operate(register, 'change');
-    await register.locator('#bill-change-form').waitFor();
-    await other.register.evaluate(
-      ([bill, line]) =>
-        globalThis.operations.api(`/api/orders/${bill}/lines`, {
-          method: 'PATCH',
-          body: JSON.stringify({ lines: [{ id: line, quantity: 7 }] }),
-        }),
-      [id, lines[0]!.id] as const,
-    );
-    await register.fill('#bill-change-form [name="guest_count"]', '9');
-    await Promise.all([said(register, 'This bill changed on another register.'), register.click('#save-bill-change')]);
-    await said(register, 'up to date again');
-    await register.click('#cancel-bill-change');
-    await register.locator('.bill-line', { hasText: '× 7' }).waitFor();
-    const now = await askService<Order>(program, 'GET', `/api/orders/${id}`);
-    assert.notEqual(now.guest_count, 9);
-  });
+  describe('with a browser beside the tablet', () => {
+    let page: Page;
+    before(async () => {
+      page = await openCatalogOf(program, 'sari');
+    });
 
-  test('a browser prints each kitchen change once, from a window of its own, however slow that opens', async () => {
-    // The demo's own bills follow the hour of the day: not each has something for both the bar and the kitchen.
-    await placeBill('A4', 'Espresso', 'Tahu Isi');
-    const page = await openCatalogOf(program, 'hendra');
-    const windows: Page[] = [];
-    const context = page.context();
-    context.on('page', opened => windows.push(opened));
-    await context.addInitScript(() => {
-      window.print = () => document.body.append(Object.assign(document.createElement('i'), { className: 'printed' }));
+    test('two registers that change one bill do not overwrite each other', async () => {
+      const { register } = tablet;
+      await register.click('.rail-tool[href="#pos/tables"]');
+      await openBill(register, 'T1');
+      const { id, lines } = await register.evaluate(() => globalThis.operations.state.cashierTableOrder!);
+      // The dialog shows the bill as it was when it opened.
+      await operate(register, 'change');
+      await register.locator('#bill-change-form').waitFor();
+      await page.evaluate(
+        ([bill, line]) =>
+          globalThis.operations.api(`/api/orders/${bill}/lines`, {
+            method: 'PATCH',
+            body: JSON.stringify({ lines: [{ id: line, quantity: 7 }] }),
+          }),
+        [id, lines[0]!.id] as const,
+      );
+      await register.fill('#bill-change-form [name="guest_count"]', '9');
+      await Promise.all([
+        said(register, 'This bill changed on another register.'),
+        register.click('#save-bill-change'),
+      ]);
+      await said(register, 'up to date again');
+      await register.click('#cancel-bill-change');
+      await register.locator('.bill-line', { hasText: '× 7' }).waitFor();
+      const now = await askService<Order>(program, 'GET', `/api/orders/${id}`);
+      assert.notEqual(now.guest_count, 9);
+      await tablet.device.close();
     });
-    await context.route('**/receipt.html*', async route => {
-      await page.waitForTimeout(1000);
-      await route.continue();
-    });
-    // Without a LAN the service leaves the kitchen to the register.
-    await context.route('**/lines', async route => {
-      const response = await route.fetch();
-      const { data } = (await response.json()) as { data: Order };
-      await route.fulfill({ response, json: { data: { ...data, kitchen_print: { mode: 'device' } } } });
-    });
-    await page.evaluate(() => {
-      location.hash = '#pos/tables';
-    });
-    await table(page.mainFrame(), 'A4').click();
-    const oneMoreOfEach = async () => {
-      await page.click('[data-edit-placed-order]');
-      for (const row of [0, 1]) await page.locator('.placed-item').nth(row).getByLabel('Increase quantity').click();
-      await page.click('#save-placed-items');
-    };
-    const printedOnce = async () => {
-      for (const opened of windows) await opened.locator('.printed').first().waitFor({ state: 'attached' });
-      await page.waitForTimeout(1000);
-      assert.deepEqual(await Promise.all(windows.map(opened => opened.locator('.printed').count())), [1, 1]);
-    };
-    await oneMoreOfEach();
-    // The test hears of a window later than the page that opens it.
-    while (windows.length < 2) await context.waitForEvent('page');
-    await printedOnce();
 
-    // The next change finds the windows open, with the last one's tickets in them.
-    await Promise.all([...windows.map(opened => opened.waitForEvent('framenavigated')), oneMoreOfEach()]);
-    await printedOnce();
+    test('a browser prints each kitchen change once, from a window of its own, however slow that opens', async () => {
+      // The demo's own bills follow the hour of the day: not each has something for both the bar and the kitchen.
+      await placeBill('A4', 'Espresso', 'Tahu Isi');
+      const windows: Page[] = [];
+      const context = page.context();
+      context.on('page', opened => windows.push(opened));
+      await context.addInitScript(() => {
+        window.print = () => document.body.append(Object.assign(document.createElement('i'), { className: 'printed' }));
+      });
+      await context.route('**/receipt.html*', async route => {
+        await page.waitForTimeout(1000);
+        await route.continue();
+      });
+      // Without a LAN the service leaves the kitchen to the register.
+      await context.route('**/lines', async route => {
+        const response = await route.fetch();
+        const { data } = (await response.json()) as { data: Order };
+        await route.fulfill({ response, json: { data: { ...data, kitchen_print: { mode: 'device' } } } });
+      });
+      await page.evaluate(() => {
+        location.hash = '#pos/tables';
+      });
+      await table(page.mainFrame(), 'A4').click();
+      const oneMoreOfEach = async () => {
+        await page.click('[data-edit-placed-order]');
+        for (const row of [0, 1]) await page.locator('.placed-item').nth(row).getByLabel('Increase quantity').click();
+        await page.click('#save-placed-items');
+      };
+      const printedOnce = async () => {
+        for (const opened of windows) await opened.locator('.printed').first().waitFor({ state: 'attached' });
+        await page.waitForTimeout(1000);
+        assert.deepEqual(await Promise.all(windows.map(opened => opened.locator('.printed').count())), [1, 1]);
+      };
+      await oneMoreOfEach();
+      // The test hears of a window later than the page that opens it.
+      while (windows.length < 2) await context.waitForEvent('page');
+      await printedOnce();
+
+      // The next change finds the windows open, with the last one's tickets in them.
+      await Promise.all([...windows.map(opened => opened.waitForEvent('framenavigated')), oneMoreOfEach()]);
+      await printedOnce();
+    });
   });
 });

@@ -4,7 +4,7 @@ import type { Page } from 'playwright-core';
 import type { Fault } from '../sandbox/sandbox';
 import { Chance } from '../sandbox/service/demo/chance';
 import type { PaymentMethods } from '../src/shared/records';
-import { choose, newOrders, openTray, phoneAt, send, sendUnheard } from './guests';
+import { choose, leaveAsGuest, newOrders, openTray, send, sendUnheard } from './guests';
 import { useProgram } from './program';
 import { answerRequest, askService, openCatalogOf } from './register';
 
@@ -14,8 +14,9 @@ const ORDERS = Number(process.env['GUEST_ORDERS'] ?? 45);
 /** A phone that only asked from time to time would hear of it later. */
 const PUSHED = 6000;
 
-describe('a phone beside a register', () => {
+describe("guests' phones", () => {
   const program = useProgram();
+  let phones: Page[];
   let phone: Page;
   let register: Page;
   const card = () => phone.locator('.order', { hasText: 'SO-' });
@@ -27,10 +28,17 @@ describe('a phone beside a register', () => {
     await register.evaluate(() => {
       location.hash = '#pos/messages';
     });
-    phone = await phoneAt(program, 'a4');
+    const size = { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true };
+    phones = await Promise.all([1, 2, 3].map(() => program.window(size)));
+    phone = phones[0]!;
+    await sitDown(phone, 'a4');
   });
+  const sitDown = async (guest: Page, table: string) => {
+    await guest.goto(`${program.sandbox.browserUrl}/menu/kopi-nusantara-menteng?table=menteng-${table}`);
+    await leaveAsGuest(guest);
+  };
 
-  test('follows its order from the cashier to the last payment, with a dessert on the same bill', async () => {
+  test('one follows its order from the cashier to the last payment, with a dessert on the same bill', async () => {
     await choose(phone, 'Mineral Water');
     await choose(phone, 'Fried Banana with Honey');
     await phone.click('#guest-item-form .button.primary');
@@ -74,41 +82,40 @@ describe('a phone beside a register', () => {
     await card().getByText('Paid', { exact: true }).waitFor({ timeout: PUSHED });
   });
 
-  test('learns that its order was refused; another phone sees nothing of either', async () => {
+  test('one learns that its order was refused; another phone sees nothing of either', async () => {
     await phone.locator('[data-customer-tab="order"]').click();
     await choose(phone, 'Mineral Water');
     await send(phone, 'Bima');
     await answer('Bima', 'rejected');
     await phone.getByRole('heading', { name: 'Order rejected.' }).waitFor({ timeout: PUSHED });
-    const other = await phoneAt(program, 'a4');
+    const other = phones[1]!;
+    await sitDown(other, 'a4');
     await other.locator('[data-customer-tab="orders"]').click();
     await other.getByText('No submitted orders yet.').waitFor();
   });
-});
 
-describe('three phones in a storm', () => {
-  const program = useProgram();
-
-  test('every order stands once; no dish is lost, none is ordered unseen', async () => {
+  test('in a storm, every order stands once; no dish is lost, none is ordered unseen', async () => {
+    await register.close();
+    const earlier = (await newOrders(program)).map(({ id }) => id);
     const value = { dine_in: true, pickup: false, delivery: false };
     const setting = { store_id: 1, scope: 'online', key: 'auto_approval', value };
     await askService(program, 'PUT', '/api/settings', setting);
     const chance = new Chance(SEED);
     program.sandbox.addFault({ match: 'POST .*/store/[^/]+/orders$', cut: 'stall', times: 1 });
     const chosen = await Promise.all(
-      ['a4', 'a5', 'a6'].map(async table => {
-        const phone = await phoneAt(program, table);
-        let dishes = 0;
-        const take = async () => {
-          await choose(phone, 'Mineral Water');
-          dishes++;
-        };
+      ['a4', 'a5', 'a6'].map(async (table, index) => {
+        const phone = phones[index]!;
+        if (phone === phones[0]) await phone.keyboard.press('Escape');
+        else await sitDown(phone, table);
+        // The search stays as it is.
+        await choose(phone, 'Mineral Water');
+        let dishes = 1;
         for (let order = 0; order < ORDERS / 3; order++) {
           if (chance.happens(0.2)) program.sandbox.addFault(mishap(chance));
-          await take();
+          if (order) dishes += await phone.evaluate(chooseAgain);
           // Some replies never come.
           if (chance.happens(0.15)) await sendUnheard(phone, 'Rani');
-          else await send(phone, 'Rani');
+          else await phone.evaluate(sendTray, 'Rani');
           // Once more, for luck.
           await phone.evaluate(() => document.querySelector<HTMLElement>('[data-tray="send"]')?.click());
           if (chance.happens(0.3)) dishes += await phone.evaluate(closeAndChoose);
@@ -123,7 +130,7 @@ describe('three phones in a storm', () => {
         return [table.toUpperCase(), dishes] as const;
       }),
     );
-    const bills = await newOrders(program);
+    const bills = (await newOrders(program)).filter(({ id }) => !earlier.includes(id));
     const ordered = bills.map(({ table_name, lines }) => {
       // Somebody else may have sat there before.
       const own = lines.filter(({ item_name }) => item_name === 'Air Mineral');
@@ -132,6 +139,20 @@ describe('three phones in a storm', () => {
     assert.deepEqual(ordered.sort(), chosen);
   });
 });
+
+/** On the phone, as the presses below: a press of the browser's own costs more than all that follows it. */
+function chooseAgain(): number {
+  document.querySelector<HTMLElement>('.dish [data-add]')!.click();
+  return 1;
+}
+
+async function sendTray(name: string): Promise<void> {
+  document.querySelector<HTMLElement>('#guest-cart-button')!.click();
+  const button = () => document.querySelector<HTMLButtonElement>('#guest-modal [data-tray="send"]');
+  while (!button() || button()!.disabled) await new Promise(done => setTimeout(done, 20));
+  document.querySelector<HTMLInputElement>('[name="guest_name"]')!.value = name;
+  button()!.click();
+}
 
 /** Leaves the tray for the next dish, unless the order has ended already. Answers how many were chosen. */
 function closeAndChoose(): number {

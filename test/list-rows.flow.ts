@@ -15,7 +15,10 @@ describe('lists that grow as they come into view', () => {
   const program = useProgram();
   let windows: Page[];
   before(async () => {
-    windows = await Promise.all(WINDOWS.map(viewport => program.window({ viewport })));
+    // Of one browser, which reads and compiles each script once.
+    const first = await program.window({});
+    windows = [first, await first.context().newPage(), await first.context().newPage()];
+    for (const [index, page] of windows.entries()) await page.setViewportSize(WINDOWS[index]!);
   });
 
   /** Every row of the page's lists, down to their end; and how many there are, where the page says so. */
@@ -72,7 +75,7 @@ describe('lists that grow as they come into view', () => {
   }
 
   test('of the office show each row once, whatever the window', async () => {
-    await Promise.all(windows.map(page => openOffice(program, 'ratna', page)));
+    for (const page of windows) await openOffice(program, 'ratna', page);
     const places = await windows[0]!.evaluate(() =>
       [...document.querySelectorAll('nav a[href^="#"]')].map(link => link.getAttribute('href')!),
     );

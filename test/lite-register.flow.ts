@@ -1,23 +1,36 @@
 import assert from 'node:assert/strict';
-import { describe, test } from 'node:test';
+import { before, describe, test } from 'node:test';
 import type { Frame, Page } from 'playwright-core';
 import type { Order } from '../src/shared/records';
 import { eventually, type Tablet, useProgram } from './program';
-import { exposeOperations, openLocalRegister, placeOrder, restart, serviceRows, signIn } from './register';
+import { exposeOperations, keepOutletCopy, placeOrder, restart, serviceRows, signIn } from './register';
 
 describe('a lite register and its main register', () => {
   const program = useProgram();
   const noNetwork = (device: Page, off: boolean) => device.locator('#no-network').setChecked(off);
 
-  /** A register that works from its own database, and finds the others of its outlet. */
+  /** A tablet with a register database, which finds the others of its outlet. */
   async function openLinked(person: string): Promise<Tablet> {
-    const { device } = await openLocalRegister(program, person);
-    await device.locator('#links-registers').evaluate((box: HTMLInputElement) => box.click());
-    await device.locator('#links-registers:checked').waitFor({ state: 'attached' });
-    const register = await restart(device);
-    await register.waitForFunction(() => globalThis.operations.state.offlineMode.localFirst);
+    const { device } = await program.tablet(exposeOperations);
+    for (const feature of ['own-database', 'links-registers']) {
+      await device.locator(`#${feature}`).evaluate((box: HTMLInputElement) => box.click());
+      await device.locator(`#${feature}:checked`).waitFor({ state: 'attached' });
+    }
+    await device.reload();
+    const register = (await (await device.waitForSelector('#screen')).contentFrame())!;
+    await signIn(program, register, person);
     return { device, register };
   }
+  const worksByItself = async (register: Frame) => {
+    await register.evaluate(keepOutletCopy);
+    await register.waitForFunction(() => globalThis.operations.state.offlineMode.localFirst);
+  };
+  let main: Tablet;
+  before(async () => {
+    main = await openLinked('sari');
+    await worksByItself(main.register);
+  });
+
   const untilMainIs = (register: Frame, reachable: boolean) =>
     register.evaluate(async wanted => {
       for (;;) {
@@ -41,8 +54,8 @@ describe('a lite register and its main register', () => {
   };
 
   test('sell through each other without the internet, and the lite one alone; the service has it all once', async () => {
-    const main = await openLinked('sari');
     const lite = await openLinked('hendra');
+    await worksByItself(lite.register);
     // What it heard of while it worked by itself, it knows by the service's number.
     await place(main.register, ['before']);
     const bills = () =>
@@ -81,8 +94,8 @@ describe('a lite register and its main register', () => {
     await noNetwork(lite.device, false);
     await main.device.goto(program.sandbox.tabletUrl);
     await noNetwork(main.device, false);
-    const again = await restart(main.device);
-    await Promise.all([allSent(again), allSent(lite.register)]);
+    main = { ...main, register: await restart(main.device) };
+    await Promise.all([allSent(main.register), allSent(lite.register)]);
     const served = (await serviceRows<Order>(program, '/api/orders')).filter(({ notes }) => notes?.startsWith('lite '));
     assert.deepEqual(served.map(({ notes }) => notes).sort(), ['lite 1', 'lite 2', 'lite 3', 'lite 4']);
     const withPayments = served.filter(({ payments }) => payments.length === 1).map(({ notes }) => notes);
@@ -103,7 +116,7 @@ describe('a lite register and its main register', () => {
     await noLocalNetwork.setChecked(false);
     await untilMainIs(lite.register, true);
     await allSent(lite.register);
-    await again.waitForFunction(() => {
+    await main.register.waitForFunction(() => {
       const { orders } = globalThis.operations.state.posData!;
       return orders.find(({ notes }) => notes === 'lite 4')?.status === 'ready';
     });
@@ -116,27 +129,11 @@ describe('a lite register and its main register', () => {
         notes === 'lite 4' ? [status] : [],
       );
     await eventually(statuses, ['served']);
+    await lite.device.close();
   });
-});
 
-describe('a tablet whose role needs a cashier, linked to the main register', () => {
-  const program = useProgram();
-
-  test('works beside it only, and in its own name', async () => {
-    const linked = async (person: string): Promise<Tablet> => {
-      const { device } = await program.tablet(exposeOperations);
-      for (const feature of ['own-database', 'links-registers']) {
-        await device.locator(`#${feature}`).evaluate((box: HTMLInputElement) => box.click());
-        await device.locator(`#${feature}:checked`).waitFor({ state: 'attached' });
-      }
-      await device.reload();
-      const register = (await (await device.waitForSelector('#screen')).contentFrame())!;
-      await signIn(program, register, person);
-      return { device, register };
-    };
-    const main = await linked('sari');
-    await main.register.waitForFunction(() => globalThis.operations.state.offlineMode.localFirst);
-    const { register } = await linked('laras');
+  test('a tablet whose role needs a cashier works beside the main register only, and in its own name', async () => {
+    const { register } = await openLinked('laras');
     await register.locator('.floor-table').first().waitFor();
 
     const person = () => register.evaluate(() => globalThis.operations.state.boot!.user.id);

@@ -1,12 +1,17 @@
 import assert from 'node:assert/strict';
-import { describe, test } from 'node:test';
+import { before, describe, test } from 'node:test';
 import type { Frame, Page } from 'playwright-core';
 import type { Order } from '../src/shared/records';
-import { useProgram } from './program';
+import { type Tablet, useProgram } from './program';
 import { openRegister, placeOrder, restart, serviceRows, signIn } from './register';
 
 describe('selling without a network', () => {
   const program = useProgram();
+  /** Each case leaves it with a network, and with nothing that waits. */
+  let tablet: Tablet;
+  before(async () => {
+    tablet = await openRegister(program, 'sari');
+  });
 
   const noNetwork = (device: Page, off: boolean) => device.locator('#no-network').setChecked(off);
   const status = (register: Frame) => register.locator('[data-offline-status-toggle]');
@@ -14,27 +19,8 @@ describe('selling without a network', () => {
   const ordersWith = async (note: string) =>
     (await serviceRows<Order>(program, '/api/orders')).filter(({ notes }) => notes === note);
 
-  test('the register starts without the service, sells on, and hands everything over when the network is back', async () => {
-    const { device } = await openRegister(program, 'sari');
-    await noNetwork(device, true);
-    const register = await restart(device);
-    await status(register).getByText('OFFLINE').waitFor();
-    const client = await placeOrder(register, 'started offline');
-    await placeOrder(register, 'started offline');
-    await status(register).getByText('2').waitFor();
-
-    const again = await restart(device);
-    await status(again).getByText('2').waitFor();
-    assert.equal((await ordersWith('started offline')).length, 0);
-    await noNetwork(device, false);
-    await again.locator('.rail-open').waitFor();
-    const taken = await ordersWith('started offline');
-    assert.equal(taken.length, 2);
-    assert.ok(taken.some(order => order.offline_client_id === client));
-  });
-
   test('what the service told just before still holds: a taken table is taken, a paid bill is paid', async () => {
-    const { device, register } = await openRegister(program, 'bagus');
+    const { device, register } = tablet;
     const told = await register.evaluate(async () => {
       const { api, state } = globalThis.operations;
       const post = async (path: string, body: object) =>
@@ -58,11 +44,34 @@ describe('selling without a network', () => {
       }, told);
     await noNetwork(device, true);
     assert.deepEqual(await known(register), [true, 'completed', told.table]);
-    assert.deepEqual(await known(await restart(device)), [true, 'completed', told.table]);
+    tablet = { device, register: await restart(device) };
+    assert.deepEqual(await known(tablet.register), [true, 'completed', told.table]);
+    await noNetwork(device, false);
+    await tablet.register.locator('.rail-open').waitFor();
+  });
+
+  test('the register starts without the service, sells on, and hands everything over when the network is back', async () => {
+    const { device } = tablet;
+    await noNetwork(device, true);
+    const register = await restart(device);
+    await status(register).getByText('OFFLINE').waitFor();
+    const client = await placeOrder(register, 'started offline');
+    await placeOrder(register, 'started offline');
+    await status(register).getByText('2').waitFor();
+
+    const again = await restart(device);
+    tablet = { device, register: again };
+    await status(again).getByText('2').waitFor();
+    assert.equal((await ordersWith('started offline')).length, 0);
+    await noNetwork(device, false);
+    await again.locator('.rail-open').waitFor();
+    const taken = await ordersWith('started offline');
+    assert.equal(taken.length, 2);
+    assert.ok(taken.some(order => order.offline_client_id === client));
   });
 
   test('a sale whose reply is lost is there once; one that is refused for good stays, and the cashier sees it', async () => {
-    const { device, register } = await openRegister(program, 'hendra');
+    const { device, register } = tablet;
     program.sandbox.addFault({ match: '^POST /api/orders$', cut: 'after', times: 1 });
     await placeOrder(register, 'reply lost');
     await status(register).getByText('OFFLINE').waitFor();
@@ -84,7 +93,7 @@ describe('selling without a network', () => {
   });
 
   test('a change that the service refuses holds up no sale, and arrives once the service takes it', async () => {
-    const { device, register } = await openRegister(program, 'dewi');
+    const { device, register } = tablet;
     await noNetwork(device, true);
     const book = (name: string) =>
       register.evaluate(customer_name => {
@@ -116,7 +125,7 @@ describe('selling without a network', () => {
   });
 
   test('an order that the service refuses for good lets its employee sign out, and waits for their return', async () => {
-    const { device, register } = await openRegister(program, 'ratna');
+    const { device, register } = tablet;
     await noNetwork(device, true);
     await placeOrder(register, 'refused for good');
     program.sandbox.addFault({ match: '^POST /api/orders$', fail: { status: 422, code: 'ITEM_SOLD_OUT' } });
@@ -135,14 +144,14 @@ describe('selling without a network', () => {
     ]);
 
     program.sandbox.clearFaults();
-    await signIn(program, register, 'ratna');
+    await signIn(program, register, 'sari');
     await register.locator('.rail-open').waitFor();
     await register.waitForFunction(() => globalThis.operations.state.offlineMode.status?.pendingOrders === 0);
     assert.equal((await ordersWith('refused for good')).length, 1);
   });
 
   test('an expired session keeps the sales, and signing in again sends them', async () => {
-    const { device, register } = await openRegister(program, 'wulan');
+    const { device, register } = tablet;
     await noNetwork(device, true);
     await placeOrder(register, 'session expired');
     await device.context().clearCookies({ name: 'kuvo_session' });
@@ -150,7 +159,7 @@ describe('selling without a network', () => {
     await status(register).click();
     await register.locator('[data-offline-sync-now]').click();
     await register.locator('#login-form').waitFor();
-    await signIn(program, register, 'wulan');
+    await signIn(program, register, 'sari');
     await register.locator('.rail-open').waitFor();
     assert.equal((await ordersWith('session expired')).length, 1);
   });

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { afterEach, describe, test } from 'node:test';
+import { afterEach, before, describe, test } from 'node:test';
 import type { Frame, Page } from 'playwright-core';
 import type { CashierProfile, Table } from '../src/shared/records';
 import { holdRequests, useProgram } from './program';
@@ -23,7 +23,7 @@ describe('opening the register', () => {
   const settled = (page: Page) => page.locator('#main-content[aria-busy="false"]').waitFor();
   const products = (page: Page | Frame) => page.locator('#product-grid .product-card').first().waitFor();
 
-  test('a slow service shows the floor first, then everything; one that stumbles is asked again', async () => {
+  test('a slow service shows the floor first; one that stumbles is asked again; one that refuses lets nobody further', async () => {
     const page = await program.desktop();
     const sendItems = await holdRequests(page, 'GET', /^\/api\/resources\/items$/);
     const sendTables = await holdRequests(page, 'GET', /^\/api\/pos-tables$/);
@@ -36,6 +36,7 @@ describe('opening the register', () => {
     assert.equal(await page.locator('.rail-tool[href="#pos/seasonal"]').count(), 0);
     sendItems();
     await page.locator('.rail-tool[href="#pos/seasonal"]').waitFor();
+    await page.unrouteAll();
 
     program.sandbox.addFault({ match: '^GET /api/pos-access$', fail: { status: 502, code: '' }, times: 1 });
     await page.evaluate(() => {
@@ -43,11 +44,8 @@ describe('opening the register', () => {
     });
     await products(page);
     assert.equal(await page.locator('.route-error, .toast').count(), 0);
-  });
 
-  test('who loses the access while working is told, and gets no further', async () => {
-    const page = await signedIn('wulan');
-    await title(page, 'New order');
+    // Who loses the access while working is told, and gets no further.
     const fail = { status: 403, code: 'FORBIDDEN', message: 'Your shift has ended.' };
     program.sandbox.addFault({ match: '^GET /api/pos-access$', fail });
     await page.locator('.rail-tool[href="#pos/orders"]').click();
@@ -80,49 +78,52 @@ describe('opening the register', () => {
     assert.deepEqual([storeId, items, tables], [2, [2], own.tables.map(({ id }) => id)]);
   });
 
-  test('a counter that opens with the menu sells what the office has changed while its tablet was off', async () => {
-    const profile = await askService<CashierProfile>(program, 'GET', '/api/cashier-profile?store_id=1');
-    const saveBehavior = (behavior: object) =>
-      askService(program, 'PUT', '/api/cashier-profile', { store_id: 1, behavior });
-    await saveBehavior({ ...profile.behavior, business_model: 'quick_service' });
-    const { device } = await openRegister(program, 'hendra');
-    await device.close();
-    await askService(program, 'PATCH', '/api/resources/items/1', { name: 'Kopi Pagi' });
-    const next = await device.context().newPage();
-    await exposeOperations(next);
-    await next.goto(device.url());
-    const register = (await (await next.waitForSelector('#screen')).contentFrame())!;
-    await products(register);
-    await register.waitForFunction(() => globalThis.operations.state.posData!.items[0]!.name === 'Kopi Pagi');
-    await saveBehavior(profile.behavior);
-  });
+  describe('at a counter, which opens with the menu,', () => {
+    let device: Page;
+    before(async () => {
+      const profile = await askService<CashierProfile>(program, 'GET', '/api/cashier-profile?store_id=1');
+      const behavior = { ...profile.behavior, business_model: 'quick_service' };
+      await askService(program, 'PUT', '/api/cashier-profile', { store_id: 1, behavior });
+      device = (await openRegister(program, 'sari')).device;
+    });
 
-  test('a tablet without any network opens every view, and updates its data once it is back', async () => {
-    const { device } = await openRegister(program, 'sari');
-    await device.locator('#no-network').check();
-    await device.reload();
-    const register = (await (await device.waitForSelector('#screen')).contentFrame())!;
-    await register.locator('[data-offline-status-toggle]:has-text("OFFLINE")').waitFor();
-    const headed = (name: string) => `.cashier-worktop h1:text-is("${name}")`;
-    const views = {
-      catalog: headed('Menu'),
-      orders: '.orders-board',
-      reservations: headed('Reservations'),
-      attendance: headed('Attendance'),
-    };
-    for (const [view, sign] of Object.entries(views)) {
-      await register.evaluate(address => {
-        location.hash = address;
-      }, `#pos/${view}`);
-      await register.locator(sign).waitFor();
-      await register.locator('#main-content[aria-busy="false"]').waitFor();
-      assert.equal(await register.locator('.route-error').count(), 0, view);
-    }
-    await device.locator('#no-network').uncheck();
-    await register.locator('.rail-open').waitFor();
-    await Promise.all([
-      register.locator('.toast:has-text("Cashier data updated.")').waitFor(),
-      register.locator('[data-pos-refresh]').click(),
-    ]);
+    test('a tablet without any network opens every view, and updates its data once it is back', async () => {
+      await device.locator('#no-network').check();
+      await device.reload();
+      const register = (await (await device.waitForSelector('#screen')).contentFrame())!;
+      await register.locator('[data-offline-status-toggle]:has-text("OFFLINE")').waitFor();
+      const headed = (name: string) => `.cashier-worktop h1:text-is("${name}")`;
+      const views = {
+        catalog: headed('Menu'),
+        orders: '.orders-board',
+        reservations: headed('Reservations'),
+        attendance: headed('Attendance'),
+      };
+      for (const [view, sign] of Object.entries(views)) {
+        await register.evaluate(address => {
+          location.hash = address;
+        }, `#pos/${view}`);
+        await register.locator(sign).waitFor();
+        await register.locator('#main-content[aria-busy="false"]').waitFor();
+        assert.equal(await register.locator('.route-error').count(), 0, view);
+      }
+      await device.locator('#no-network').uncheck();
+      await register.locator('.rail-open').waitFor();
+      await Promise.all([
+        register.locator('.toast:has-text("Cashier data updated.")').waitFor(),
+        register.locator('[data-pos-refresh]').click(),
+      ]);
+    });
+
+    test('a tablet sells what the office has changed while it was off', async () => {
+      await device.close();
+      await askService(program, 'PATCH', '/api/resources/items/1', { name: 'Kopi Pagi' });
+      const next = await device.context().newPage();
+      await exposeOperations(next);
+      await next.goto(device.url());
+      const register = (await (await next.waitForSelector('#screen')).contentFrame())!;
+      await products(register);
+      await register.waitForFunction(() => globalThis.operations.state.posData!.items[0]!.name === 'Kopi Pagi');
+    });
   });
 });

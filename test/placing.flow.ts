@@ -1,12 +1,14 @@
 import assert from 'node:assert/strict';
-import { describe, test } from 'node:test';
+import { before, beforeEach, describe, test } from 'node:test';
 import type { Frame, Page } from 'playwright-core';
 import type { Order } from '../src/shared/records';
-import { eventually, holdRequests, useProgram } from './program';
-import { allPapers, askService, openRegister, serviceRows, startTicket } from './register';
+import { eventually, holdRequests, type Tablet, useProgram } from './program';
+import { allPapers, askService, openRegister, restart, serviceRows, startTicket } from './register';
 
 describe('placing the order', () => {
   const program = useProgram();
+  let tablet: Tablet;
+  let papers = 0;
   const order = (register: Frame) => register.locator('#review-order');
   const notices = (register: Frame) => register.locator('#toast-stack');
   /** Waits for a notice and takes it away, so that the next one counts. A warning may lie over it. */
@@ -16,14 +18,31 @@ describe('placing the order', () => {
       .locator('xpath=ancestor::*[@role="status"]')
       .getByRole('button')
       .dispatchEvent('click');
+  /** The kitchen gets so many papers more, and no others. */
+  const prints = async (more: number, why?: string) => {
+    papers += more;
+    assert.equal((await allPapers(tablet, papers)).length, papers, why);
+  };
   const online = (register: Frame) => register.locator('.rail-open');
   const noNetwork = (device: Page, off: boolean) => device.locator('#no-network').setChecked(off);
 
   const ordersWith = async (note: string) =>
     (await serviceRows<Order>(program, '/api/orders')).filter(({ notes }) => notes === note);
 
+  before(async () => {
+    tablet = await openRegister(program, 'sari');
+  });
+  /** What one case was told, the next one must not take for its own. */
+  beforeEach(() =>
+    notices(tablet.register)
+      .getByRole('button')
+      .evaluateAll(buttons => {
+        for (const button of buttons as HTMLElement[]) button.click();
+      }),
+  );
+
   test('a ticket that is ordered twice in a row is one order, and the kitchen cooks it once', async () => {
-    const { device, register } = await openRegister(program, 'sari');
+    const { device, register } = tablet;
     const letGo = await holdRequests(device, 'POST', /^\/api\/orders$/);
     await startTicket(register, 'pressed twice');
     await order(register).dblclick();
@@ -31,14 +50,15 @@ describe('placing the order', () => {
     await notices(register).getByText('This order is being sent.').waitFor();
     letGo();
     await notices(register).getByText('Order placed.').waitFor();
+    await device.unrouteAll();
     const [placed, ...others] = await ordersWith('pressed twice');
     assert.deepEqual([placed!.lines.length, others.length], [1, 0]);
     await eventually(() => register.evaluate(() => globalThis.operations.state.cart), []);
-    assert.equal((await allPapers({ device, register }, 1)).length, 1);
+    await prints(1);
   });
 
   test('a cable that is pulled before, while or after the order is sent loses nothing and doubles nothing', async () => {
-    const { device, register } = await openRegister(program, 'hendra');
+    const { device, register } = tablet;
     const waits = (count: number) =>
       register.locator('[data-offline-status-toggle]').getByText(String(count), { exact: true }).waitFor();
 
@@ -73,7 +93,71 @@ describe('placing the order', () => {
       assert.equal(placed.length, 1, note);
       assert.ok(placed[0]!.offline_client_id);
     }
-    assert.equal((await allPapers({ device, register }, 3)).length, 3, 'the kitchen cooks each of them once');
+    await prints(3, 'the kitchen cooks each of them once');
+  });
+
+  test('a ticket can wait, go to the kitchen without a bill, or be paid at once', async () => {
+    const { register } = tablet;
+    await register.evaluate(() => {
+      Object.assign(globalThis.operations.state.cashierProfile!.print_rules, { auto_cashier_bill_after_place: true });
+    });
+    await startTicket(register, 'held');
+    const hold = register.locator('[data-action="hold-order"]');
+    await Promise.all([notices(register).getByText('Ticket paused.').waitFor(), hold.click()]);
+    await eventually(() => order(register).isDisabled(), true);
+    await hold.click();
+    await register.locator('[data-action="ticket-note"]').last().click();
+    await Promise.all([
+      notices(register).getByText('Order placed.').waitFor(),
+      register.locator('[data-ticket-operation="fire"]').click(),
+    ]);
+    assert.equal((await ordersWith('held')).length, 1);
+    await prints(1);
+
+    // Nothing of this customer is left to the next one.
+    await startTicket(register, 'paid at once');
+    await register.evaluate(() => {
+      globalThis.operations.state.cartMeta.manual_discount_percent = 10;
+    });
+    await register.locator('[data-pos-pay]').first().click();
+    await register.locator('#payment-form').waitFor();
+    const header = () => register.evaluate(() => globalThis.operations.state.cartMeta);
+    assert.deepEqual([(await header()).notes, (await ordersWith('paid at once')).length], ['paid at once', 1]);
+    await register.locator('#leave-unpaid').evaluate((leave: HTMLButtonElement) => leave.click());
+    await register.locator('#payment-form').waitFor({ state: 'detached' });
+    const { notes, manual_discount_percent, sales_type_id } = await header();
+    assert.deepEqual([notes, manual_discount_percent, !!sales_type_id], [undefined, 0, true]);
+  });
+
+  test('a ticket outlives a restart and comes back to its table, unless other guests have ordered there', async () => {
+    const { device, register } = tablet;
+    const table = await register.evaluate(() => {
+      const { posData } = globalThis.operations.state;
+      const taken = posData!.orders.flatMap(({ table_ids = [] }) => table_ids);
+      return posData!.tables.find(({ id, active }) => active && !taken.includes(id))!.id;
+    });
+    const openTable = (frame: Frame) =>
+      frame.evaluate(id => globalThis.operations.ticket.selectCashierTable(id), table);
+    await openTable(register);
+    await startTicket(register, 'kept');
+    const again = await restart(device);
+    tablet = { device, register: again };
+    await openTable(again);
+    await again.locator('.ticket-line').waitFor();
+    await again.locator('[data-action="new-ticket"]').click();
+    await notices(again).getByText('Unplaced ticket saved').waitFor();
+
+    const line = { item_id: 2, quantity: 1, variant_ids: [], toppings: [], combo_selections: [] };
+    const other = { store_id: 1, channel: 'dine_in', table_id: String(table), lines: [line] };
+    await askService(program, 'POST', '/api/orders', other);
+    await openTable(again);
+    await again.getByText('This table has a placed bill by now').waitFor();
+    await again.getByRole('button', { name: 'Open bill' }).waitFor();
+    device.once('dialog', question => void question.accept());
+    await again.getByRole('button', { name: 'Discard ticket' }).click();
+    await again.locator('#modal-root .modal').waitFor({ state: 'detached' });
+    await eventually(() => again.evaluate(() => globalThis.operations.ticket.cashierSavedDrafts()), []);
+    assert.equal((await ordersWith('kept')).length, 0);
   });
 
   /** Opens a bill for more items, as the floor does. */
@@ -89,7 +173,7 @@ describe('placing the order', () => {
     );
 
   test('items for another bill arrive once, also when the reply is lost or the network is away', async () => {
-    const { device, register } = await openRegister(program, 'wulan');
+    const { device, register } = tablet;
     const line = { item_id: 2, quantity: 1, variant_ids: [], toppings: [], combo_selections: [] };
     const bill = await askService<Order>(program, 'POST', '/api/orders', {
       store_id: 1,
@@ -138,70 +222,5 @@ describe('placing the order', () => {
     await readNotice(register, 'created. Find it in Orders.');
     assert.equal((await ordersWith('split off')).length, 1);
     await eventually(() => register.locator('.ticket-line').count(), 1);
-  });
-
-  test('a ticket can wait, go to the kitchen without a bill, or be paid at once', async () => {
-    const { device, register } = await openRegister(program, 'bagus');
-    await register.evaluate(() => {
-      Object.assign(globalThis.operations.state.cashierProfile!.print_rules, { auto_cashier_bill_after_place: true });
-    });
-    await startTicket(register, 'held');
-    const hold = register.locator('[data-action="hold-order"]');
-    await Promise.all([notices(register).getByText('Ticket paused.').waitFor(), hold.click()]);
-    await eventually(() => order(register).isDisabled(), true);
-    await hold.click();
-    await register.locator('[data-action="ticket-note"]').last().click();
-    await Promise.all([
-      notices(register).getByText('Order placed.').waitFor(),
-      register.locator('[data-ticket-operation="fire"]').click(),
-    ]);
-    assert.equal((await ordersWith('held')).length, 1);
-    assert.equal((await allPapers({ device, register }, 1)).length, 1);
-
-    // Nothing of this customer is left to the next one.
-    await startTicket(register, 'paid at once');
-    await register.evaluate(() => {
-      globalThis.operations.state.cartMeta.manual_discount_percent = 10;
-    });
-    await register.locator('[data-pos-pay]').first().click();
-    await register.locator('#payment-form').waitFor();
-    const header = () => register.evaluate(() => globalThis.operations.state.cartMeta);
-    assert.deepEqual([(await header()).notes, (await ordersWith('paid at once')).length], ['paid at once', 1]);
-    await register.locator('#leave-unpaid').evaluate((leave: HTMLButtonElement) => leave.click());
-    await register.locator('#payment-form').waitFor({ state: 'detached' });
-    const { notes, manual_discount_percent, sales_type_id } = await header();
-    assert.deepEqual([notes, manual_discount_percent, !!sales_type_id], [undefined, 0, true]);
-  });
-
-  test('a ticket outlives a restart and comes back to its table, unless other guests have ordered there', async () => {
-    const { device, register } = await openRegister(program, 'dewi');
-    const table = await register.evaluate(() => {
-      const { posData } = globalThis.operations.state;
-      const taken = posData!.orders.flatMap(({ table_ids = [] }) => table_ids);
-      return posData!.tables.find(({ id, active }) => active && !taken.includes(id))!.id;
-    });
-    const openTable = (frame: Frame) =>
-      frame.evaluate(id => globalThis.operations.ticket.selectCashierTable(id), table);
-    await openTable(register);
-    await startTicket(register, 'kept');
-    await device.reload();
-    const again = (await (await device.waitForSelector('#screen')).contentFrame())!;
-    await again.locator('.cashier-rail').waitFor();
-    await openTable(again);
-    await again.locator('.ticket-line').waitFor();
-    await again.locator('[data-action="new-ticket"]').click();
-    await notices(again).getByText('Unplaced ticket saved').waitFor();
-
-    const line = { item_id: 2, quantity: 1, variant_ids: [], toppings: [], combo_selections: [] };
-    const other = { store_id: 1, channel: 'dine_in', table_id: String(table), lines: [line] };
-    await askService(program, 'POST', '/api/orders', other);
-    await openTable(again);
-    await again.getByText('This table has a placed bill by now').waitFor();
-    await again.getByRole('button', { name: 'Open bill' }).waitFor();
-    device.once('dialog', question => void question.accept());
-    await again.getByRole('button', { name: 'Discard ticket' }).click();
-    await again.locator('#modal-root .modal').waitFor({ state: 'detached' });
-    await eventually(() => again.evaluate(() => globalThis.operations.ticket.cashierSavedDrafts()), []);
-    assert.equal((await ordersWith('kept')).length, 0);
   });
 });

@@ -1,17 +1,20 @@
 import assert from 'node:assert/strict';
-import { describe, test } from 'node:test';
-import type { Frame } from 'playwright-core';
+import { before, describe, test } from 'node:test';
+import type { Frame, Page } from 'playwright-core';
 import type { Order, Promotion } from '../src/shared/records';
-import { eventually, useProgram } from './program';
+import { eventually, type Tablet, useProgram } from './program';
 import { askService, openCatalogOf, openLocalRegister, openRegister, serviceRows } from './register';
 
 const [ESPRESSO, PRICE] = [5, 18_000];
 const CAPPUCCINO = 3;
 
-describe('a happy hour that ends between two rounds', () => {
+describe('between two rounds', () => {
   const program = useProgram();
-
-  test('is over for the whole bill, as each register tells before it orders, with and without a network', async () => {
+  let offerId: number;
+  let browser: Page;
+  /** One that asks the service, and one with a database of its own. */
+  let tablets: [Tablet, Tablet];
+  before(async () => {
     const offer: Partial<Promotion> = {
       name: 'Sore Espresso',
       marketing_plan: 'item_percentage',
@@ -26,24 +29,26 @@ describe('a happy hour that ends between two rounds', () => {
       valid_from: Date.now() - 3_600_000,
     };
     await askService(program, 'POST', '/api/promotions', { ...offer, store_id: 1 });
-    const { id } = (await serviceRows<Promotion>(program, '/api/promotions')).find(({ name }) => name === offer.name)!;
-    const browser = (await openCatalogOf(program, 'sari')).mainFrame();
-    const plain = await openRegister(program, 'bagus');
-    const database = await openLocalRegister(program, 'hendra');
+    offerId = (await serviceRows<Promotion>(program, '/api/promotions')).find(({ name }) => name === offer.name)!.id;
+    browser = await openCatalogOf(program, 'sari');
+    tablets = [await openRegister(program, 'bagus'), await openLocalRegister(program, 'hendra')];
+  });
+
+  test('a happy hour ends for the whole bill, as each register tells before it orders, with and without a network', async () => {
+    const [plain, database] = tablets;
     const registers: [string, Frame][] = [
-      ['browser', browser],
+      ['browser', browser.mainFrame()],
       ['plain', plain.register],
       ['database', database.register],
     ];
     for (const [name, register] of registers) for (const way of ['on', 'off']) await order(register, `${name} ${way}`);
 
-    const tablets = [plain, database];
     // Paid without a network, and sent when the offer is over.
     for (const { device } of tablets) await device.locator('#no-network').check();
     for (const { register } of tablets) await order(register, 'sent late');
     for (const { register } of tablets) await pay(register, 'sent late');
 
-    await askService(program, 'PATCH', `/api/promotions/${id}`, { valid_to: Date.now() });
+    await askService(program, 'PATCH', `/api/promotions/${offerId}`, { valid_to: Date.now() });
     for (const { device } of tablets) await device.locator('#no-network').uncheck();
     const late = async () => {
       const orders = await serviceRows<Order>(program, '/api/orders');
@@ -74,16 +79,10 @@ describe('a happy hour that ends between two rounds', () => {
     const paid = registers.flatMap(([name]) => ['off', 'on'].map(way => [`${name} ${way}`, 'completed', 0, 2]));
     await eventually(bills, paid.sort());
     assert.deepEqual(program.sandbox.changedTotals(), []);
+    await browser.close();
   });
-});
 
-describe('what the office changes while a tablet has no network', () => {
-  const program = useProgram();
-
-  test('is what a second round costs, and the cashier hears what is due or was taken beyond it', async () => {
-    const plain = await openRegister(program, 'bagus');
-    const database = await openLocalRegister(program, 'hendra');
-    const tablets = [plain, database];
+  test('the office changes a price unheard, and the cashier learns what is due or was taken beyond it', async () => {
     // Of each dish, two are ordered with a network and one without.
     const dearer = { item: ESPRESSO, name: 'dearer', sell_price: PRICE * 2, tip: 0, told: 62_300 };
     const cheaper = { item: CAPPUCCINO, name: 'cheaper', sell_price: 14_000, tip: 2_000, told: 97_000 };
