@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { before, describe, test } from 'node:test';
+import { after, before, describe, test } from 'node:test';
 import { setTimeout } from 'node:timers/promises';
 import type { Frame } from 'playwright-core';
 import type { Order, SalesType, Table } from '../src/shared/records';
@@ -16,7 +16,7 @@ import {
   serviceRows,
 } from './register';
 
-/** One register, with tables that no other test touches. */
+/** One register, with tables of its own. */
 interface Counter {
   register: Frame;
   /** At `taken` and `other` guests have ordered from the evening menu. */
@@ -27,8 +27,8 @@ interface Counter {
   paid?: boolean;
   /** The dishes that were typed and not ordered, and for whom. */
   typed?: string;
-  /** The last guest was served as hoped, and the register stands there as in the morning. */
-  ready?: boolean;
+  /** The last guest wasn't served as hoped, and who knows how the register stands there. */
+  confused?: boolean;
   /** Some guests have come for whom `sat` was kept; answers their name. */
   reserve(): Promise<string>;
 }
@@ -141,7 +141,8 @@ const TYPED = ['dishes for a table', 'dishes for a bill'];
 /** Where it matters who answers the register: the service, its copy of the outlet, or its own database. */
 const ON_TABLETS = ['a bill that was paid', 'dishes for a bill'];
 
-describe('one guest at a time', { concurrency: true }, () => {
+// One register after the other: each hears of every order of the others, and reads it.
+describe('one guest at a time', () => {
   const program = useProgram();
   let evening: SalesType;
   before(async () => {
@@ -155,25 +156,23 @@ describe('one guest at a time', { concurrency: true }, () => {
     evening = (await serviceRows<SalesType>(program, '/api/sales-types')).find(({ name }) => name === 'Malam')!;
   });
 
-  /** Runs a test on whichever of these registers is idle. */
-  function useCounters(open: (() => Promise<Frame>)[]) {
-    const idle: Counter[] = [];
+  /** Runs tests on this register. */
+  function useCounter(open: () => Promise<Frame>) {
+    let counter: Counter;
     before(async () => {
-      for (const register of open) idle.push(await openCounter(program, await register()));
+      const tables = await newTables(program);
+      counter = { ...tables, register: await open() };
     });
+    after(() => counter.register.page().context().close());
     return (name: string, work: (counter: Counter) => Promise<void>) =>
       test(name, async () => {
-        const counter = idle.pop()!;
-        try {
-          await startAnew(program, counter, evening);
-          await work(counter);
-          counter.ready = true;
-        } finally {
-          idle.push(counter);
-        }
+        await startAnew(program, counter, evening);
+        counter.confused = true;
+        await work(counter);
+        counter.confused = false;
       });
   }
-  type Run = ReturnType<typeof useCounters>;
+  type Run = ReturnType<typeof useCounter>;
 
   /** After each state and exit, the next guest buys one coffee, and nothing else; what was typed or billed before is there. */
   function walk(run: Run, states: string[], exits: string[]): void {
@@ -253,10 +252,8 @@ describe('one guest at a time', { concurrency: true }, () => {
     });
   }
 
-  // Each register hears of every order of the others, and reads it: more of them at once cost more than they save.
-  describe('in a browser', { concurrency: 2 }, () => {
-    const open = (person: string) => async () => (await openCatalogOf(program, person)).mainFrame();
-    const run = useCounters(['hendra', 'sari'].map(open));
+  describe('in a browser', () => {
+    const run = useCounter(async () => (await openCatalogOf(program, 'hendra')).mainFrame());
     walk(run, Object.keys(STATES), ['"Cashier", a free table', '"Cashier", "Take Away"']);
     const others = ['a guest whose only dish was taken off', 'a bill at the side of the floor', ...TYPED];
     walk(run, others, ['"New", a free table', 'a look at another bill']);
@@ -265,22 +262,22 @@ describe('one guest at a time', { concurrency: true }, () => {
     orderForAMember(run);
   });
 
-  describe('on a tablet', { concurrency: 1 }, () => {
-    const run = useCounters([async () => (await openRegister(program, 'bagus')).register]);
+  describe('on a tablet', () => {
+    const run = useCounter(async () => (await openRegister(program, 'bagus')).register);
     walk(run, ON_TABLETS, ['"Cashier", "Take Away"']);
     payAtTheTill(run);
     orderForAMember(run);
   });
 
-  describe('on a tablet with a register database', { concurrency: 1 }, () => {
-    const run = useCounters([async () => (await openLocalRegister(program, 'dewi')).register]);
+  describe('on a tablet with a register database', () => {
+    const run = useCounter(async () => (await openLocalRegister(program, 'dewi')).register);
     walk(run, ON_TABLETS, ['"Cashier", "Take Away"']);
     payAtTheTill(run);
     orderForAMember(run);
   });
 });
 
-async function openCounter(program: Program, register: Frame): Promise<Counter> {
+async function newTables(program: Program): Promise<Omit<Counter, 'register'>> {
   const tables: Partial<Counter['tables']> = {};
   for (const name of ['sat', 'taken', 'other', 'free'] as const) {
     const fields = { store_id: 1, name: `${name} ${++opened}`, capacity: 4, active: true };
@@ -301,7 +298,7 @@ async function openCounter(program: Program, register: Frame): Promise<Counter> 
     });
     return customer_name;
   };
-  return { register, tables: tables as Counter['tables'], bill: null as never, reserve };
+  return { tables: tables as Counter['tables'], bill: null as never, reserve };
 }
 let opened = 0;
 
@@ -310,7 +307,7 @@ async function startAnew(program: Program, counter: Counter, { id: sales_type_id
   const { register, tables } = counter;
   const open = await openOrders(program);
   const billOf = ({ id }: Table) => open.find(({ table_id }) => Number(table_id) === Number(id));
-  for (const bill of [tables.free, tables.sat, ...(counter.ready ? [] : [tables.taken, tables.other])].map(billOf))
+  for (const bill of [tables.free, tables.sat, ...(counter.confused ? [tables.taken, tables.other] : [])].map(billOf))
     if (bill) await pay(program, bill);
   const order = ({ id }: Table) =>
     askService<Order>(program, 'POST', '/api/orders', {
@@ -323,15 +320,15 @@ async function startAnew(program: Program, counter: Counter, { id: sales_type_id
       member_id: 2,
       lines: [{ item_id: 5, quantity: 2 }],
     });
-  if (!counter.ready || !billOf(tables.other)) await order(tables.other);
-  if (!counter.ready || !billOf(tables.taken)) counter.bill = await order(tables.taken);
+  if (counter.confused || !billOf(tables.other)) await order(tables.other);
+  if (counter.confused || !billOf(tables.taken)) counter.bill = await order(tables.taken);
   await register.evaluate(() => {
     globalThis.operations.state.cart = [];
     for (const key of Object.keys(localStorage)) if (key.includes('ticket-drafts')) localStorage.removeItem(key);
     location.hash = '#pos/tables';
   });
-  if (!counter.ready) await loadAgain(register);
-  Object.assign(counter, { ready: false, paid: false, typed: undefined });
+  if (counter.confused) await loadAgain(register);
+  Object.assign(counter, { paid: false, typed: undefined });
   await register.locator('.cashier-order-setup').waitFor();
   await showTables(register);
   const tile = (table: Table, look: string) =>
