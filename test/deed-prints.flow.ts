@@ -3,6 +3,7 @@ import { before, describe, test } from 'node:test';
 import type { Frame, Page, Response } from 'playwright-core';
 import type { PrintJobRow } from '../sandbox/service/print-jobs';
 import type { CashierProfile, Order, Table } from '../src/shared/records';
+import { printAtOnce } from './printed-at-once';
 import { eventually, useProgram } from './program';
 import {
   answerRequest,
@@ -18,10 +19,12 @@ import {
 const SLOW_MS = 1500;
 const RELOADED_AFTER_MS = 500;
 const CUT_MS = 6000;
+/** To look in each frame would have the page make frames all the time. */
+const SELDOM = { polling: 200 };
 const TROUBLES = {
+  cut: ', with the line cut right after the answer',
   '': '',
   reload: ', with the page loaded again on the way',
-  cut: ', with the line cut right after the answer',
 };
 
 describe('what reaches the kitchen, as tickets and as stickers', () => {
@@ -36,6 +39,12 @@ describe('what reaches the kitchen, as tickets and as stickers', () => {
     await askService(program, 'PUT', '/api/cashier-profile', { store_id: 1, print_rules });
     ({ device, register } = await openRegister(program, 'hendra'));
   });
+
+  let draws = true;
+  const drawNoMore = async () => {
+    if (draws) await printAtOnce(device);
+    draws = false;
+  };
 
   const bills = () => serviceRows<Order>(program, '/api/orders');
   const billOf = async (note: string) => (await bills()).find(({ notes }) => notes?.includes(note))!;
@@ -73,7 +82,7 @@ describe('what reaches the kitchen, as tickets and as stickers', () => {
     await startTicket(register, note);
     if (held) await typeLine(true);
     await order();
-    await register.waitForFunction(() => !globalThis.operations.state.submittingOrder);
+    await register.waitForFunction(() => !globalThis.operations.state.submittingOrder, undefined, SELDOM);
     // A busy machine may have kept it here for a moment.
     await eventually(async () => !!(await billOf(note)), true);
     return billOf(note);
@@ -186,10 +195,12 @@ describe('what reaches the kitchen, as tickets and as stickers', () => {
     },
   };
 
-  for (const [way, { request, prepare, press, pressAgain, find, expected }] of Object.entries(WAYS))
-    for (const [trouble, name] of Object.entries(TROUBLES))
+  for (const [trouble, name] of Object.entries(TROUBLES))
+    for (const [way, { request, prepare, press, pressAgain, find, expected }] of Object.entries(WAYS))
       test(`${way}${name}: each line as often as it should`, async () => {
         const isReloaded = trouble === 'reload';
+        // Without the line, a paper may fail, and nothing may print it twice for that.
+        if (trouble !== 'cut') await drawNoMore();
         const prepared = await prepare();
         const answer = trouble === 'cut' && device.waitForResponse(isAnswerTo(request));
         if (isReloaded) program.sandbox.addFault({ match: request, delay: SLOW_MS, times: 1 });
@@ -199,7 +210,9 @@ describe('what reaches the kitchen, as tickets and as stickers', () => {
           program.sandbox.addFault({ match: ' /api/', cut: 'before' });
           await device.waitForTimeout(CUT_MS);
           program.sandbox.clearFaults();
-          await register.waitForFunction(() => !globalThis.operations.state.offlineMode.active);
+          // By itself it looks every half minute, which one of them waits for.
+          if (way !== 'an order') await register.evaluate(() => dispatchEvent(new Event('online')));
+          await register.waitForFunction(() => !globalThis.operations.state.offlineMode.active, undefined, SELDOM);
         }
         if (isReloaded) {
           await device.waitForTimeout(RELOADED_AFTER_MS);
@@ -209,7 +222,7 @@ describe('what reaches the kitchen, as tickets and as stickers', () => {
           });
           await register.locator('.cashier-rail').waitFor();
           if (pressAgain) {
-            await register.waitForFunction(() => globalThis.operations?.state.cart.length);
+            await register.waitForFunction(() => globalThis.operations?.state.cart.length, undefined, SELDOM);
             // As long as the first press may still arrive, the register asks before it orders again.
             await device.waitForTimeout(SLOW_MS);
             await pressAgain();
@@ -270,60 +283,65 @@ describe('what reaches the kitchen, as tickets and as stickers', () => {
       assert.equal(await register.evaluate(() => location.hash), '#pos/reservations');
     });
 
-  test('a browser whose messages are loaded again right after an approval prints its tickets there, once', async () => {
-    const page = await openCatalogOf(program, 'sari');
-    await page.evaluate(() => {
-      location.hash = '#pos/messages';
+  describe('in a browser', () => {
+    let page: Page;
+    before(async () => {
+      page = await openCatalogOf(program, 'sari');
     });
-    await orderAsGuest();
-    program.sandbox.addFault({ match: '^GET /api/orders/\\d+/kitchen-print-plan', delay: SLOW_MS, times: 1 });
-    await answerRequest(page, `Tamu ${names}`, 'approved');
-    await page.locator('#close-order').waitFor();
-    await page.reload();
-    const { id, lines } = await guestsBill();
-    const onTickets = () =>
-      page.evaluate(
-        bill =>
-          globalThis.NalvoPrint?.list()
-            .filter(job => job.orderId === bill && job.type === 'kitchen')
-            .flatMap(({ lineIds }) => lineIds)
-            .sort(),
-        id,
-      );
-    await eventually(
-      onTickets,
-      lines.map(line => line.id),
-    );
-    assert.equal(await page.evaluate(() => location.hash), '#pos/messages');
-    await page.close();
-  });
 
-  test('a payment that a browser tells as failed, and that is pressed again, is taken and printed once', async () => {
-    const page = await openCatalogOf(program, 'sari');
-    for (const amount of ['', '5000']) {
-      const bill = await place();
-      const payments = async () => (await askService<Order>(program, 'GET', `/api/orders/${bill.id}`)).payments.length;
-      await page.evaluate(id => void globalThis.operations.ticket.checkoutCurrentTicket(id), bill.id);
-      await page.locator('[data-method-key="cash"]').click();
-      program.sandbox.addFault({ ...LOST, times: 3 });
-      for (const key of [...amount, 'pay']) await page.locator(`[data-checkout-key="${key}"]`).click();
-      await page.getByText('Nobody can tell yet whether this payment arrived.').waitFor();
-      await page.evaluate(() => document.querySelector<HTMLElement>('[data-checkout-key="pay"]')?.click());
-      await page
-        .getByText(amount ? 'Partial payment recorded.' : 'Payment marked done.')
-        .first()
-        .waitFor();
-      await page.waitForTimeout(1000);
-      assert.equal(await payments(), 1);
-      const receipts = await page.evaluate(
-        id => globalThis.NalvoPrint!.list().filter(job => job.orderId === id && job.type === 'receipt').length,
-        bill.id,
-      );
-      assert.equal(receipts, amount ? 0 : 1);
+    test('a payment that is told as failed, and that is pressed again, is taken and printed once', async () => {
+      for (const amount of ['', '5000']) {
+        const bill = await place();
+        const payments = async () =>
+          (await askService<Order>(program, 'GET', `/api/orders/${bill.id}`)).payments.length;
+        await page.evaluate(id => void globalThis.operations.ticket.checkoutCurrentTicket(id), bill.id);
+        await page.locator('[data-method-key="cash"]').click();
+        program.sandbox.addFault({ ...LOST, times: 3 });
+        for (const key of [...amount, 'pay']) await page.locator(`[data-checkout-key="${key}"]`).click();
+        await page.getByText('Nobody can tell yet whether this payment arrived.').waitFor();
+        await page.evaluate(() => document.querySelector<HTMLElement>('[data-checkout-key="pay"]')?.click());
+        await page
+          .getByText(amount ? 'Partial payment recorded.' : 'Payment marked done.')
+          .first()
+          .waitFor();
+        await page.waitForTimeout(1000);
+        assert.equal(await payments(), 1);
+        const receipts = await page.evaluate(
+          id => globalThis.NalvoPrint!.list().filter(job => job.orderId === id && job.type === 'receipt').length,
+          bill.id,
+        );
+        assert.equal(receipts, amount ? 0 : 1);
+        await page.evaluate(() => {
+          document.querySelector('#toast-stack')!.textContent = '';
+          document.querySelector<HTMLElement>('.modal-close')?.click();
+        });
+      }
+    });
+
+    test('messages that are loaded again right after an approval print its tickets there, once', async () => {
       await page.evaluate(() => {
-        document.querySelector('#toast-stack')!.textContent = '';
-        document.querySelector<HTMLElement>('.modal-close')?.click();
+        location.hash = '#pos/messages';
       });
-    }
+      await orderAsGuest();
+      program.sandbox.addFault({ match: '^GET /api/orders/\\d+/kitchen-print-plan', delay: SLOW_MS, times: 1 });
+      await answerRequest(page, `Tamu ${names}`, 'approved');
+      await page.locator('#close-order').waitFor();
+      await page.reload();
+      const { id, lines } = await guestsBill();
+      const onTickets = () =>
+        page.evaluate(
+          bill =>
+            globalThis.NalvoPrint?.list()
+              .filter(job => job.orderId === bill && job.type === 'kitchen')
+              .flatMap(({ lineIds }) => lineIds)
+              .sort(),
+          id,
+        );
+      await eventually(
+        onTickets,
+        lines.map(line => line.id),
+      );
+      assert.equal(await page.evaluate(() => location.hash), '#pos/messages');
+    });
   });
 });

@@ -4,16 +4,9 @@ import type { Frame, Page, Request } from 'playwright-core';
 import type { Fault } from '../sandbox/sandbox';
 import type { BookkeepingLedger, Order, RegisterShift, Reservation } from '../src/shared/records';
 import { LONGEST_ANSWER_MS } from '../src/shared/requests/time-limit';
+import { printAtOnce } from './printed-at-once';
 import { eventually, type Program, useProgram } from './program';
-import {
-  answerRequest,
-  askService,
-  openCatalogOf,
-  openLocalRegister,
-  openRegister,
-  restart,
-  serviceRows,
-} from './register';
+import { answerRequest, askService, openCatalogOf, openLocalRegister, openRegister, serviceRows } from './register';
 
 /** For a register, the longest answer takes so long here. */
 const LONG_MS = 4000;
@@ -36,6 +29,8 @@ const PLACES = {
 interface Kind {
   /** What goes wrong at the service. */
   request: string;
+  /** It needs no bill, only a name and a number that nothing else has. */
+  isAlone?: true;
   /** What has to be there before, besides the bill. */
   prepare?(register: Register, bill: Order): Promise<unknown>;
   /** Does it as its cashier does. */
@@ -53,6 +48,8 @@ const KEPT = /on this POS|OFFLINE/;
 const NOT_DONE = /cannot be reached|has not arrived/;
 const LOOK_FIRST = /No answer came|did not answer|Could not confirm|Nobody can tell|payment history/;
 
+let marks = 100;
+
 describe('one press is one request, whatever becomes of that', { concurrency: true }, () => {
   for (const [place, open] of Object.entries(PLACES))
     describe(`at a ${place}`, { concurrency: 1 }, () => {
@@ -60,10 +57,10 @@ describe('one press is one request, whatever becomes of that', { concurrency: tr
       let [device, register]: [Page?, Register?] = [];
       before(async () => {
         device = await open(program);
-        await shortenWait(device);
-        if (place === 'browser') await device.reload();
-        register = place === 'browser' ? device : await restart(device);
-        await register.locator('.cashier-rail').waitFor();
+        await printAtOnce(device);
+        const frame = place === 'browser' ? undefined : await device.waitForSelector('#screen');
+        register = (await frame?.contentFrame()) ?? device;
+        await register.evaluate(shortenWait, [LONGEST_ANSWER_MS, LONG_MS] as const);
       });
       for (const [kind, row] of Object.entries(kindsOf(program)))
         test(kind, async t => {
@@ -71,12 +68,12 @@ describe('one press is one request, whatever becomes of that', { concurrency: tr
         });
 
       async function pressOnce(page: Register, kind: Kind, fault: Partial<Fault>): Promise<void> {
-        const { request, prepare, press, count, told, paper } = kind;
+        const { request, isAlone, prepare, press, count, told, paper } = kind;
         program.sandbox.clearFaults();
-        const bill = await placeBill(program);
+        const bill = isAlone ? ({ id: ++marks, order_number: `Mark ${marks}.` } as Order) : await placeBill(program);
         await page.evaluate(leaveDialogs);
         await prepare?.(page, bill);
-        await page.evaluate(beginAnew, bill);
+        await page.evaluate(beginAnew, isAlone ? null : bill);
         const printed = await page.evaluate(countPrinted, paper?.[0]);
         program.sandbox.addFault({ match: request, times: 1, ...fault });
 
@@ -100,7 +97,10 @@ describe('one press is one request, whatever becomes of that', { concurrency: tr
         const isDone = told.test(heard) || KEPT.test(heard) || (await count(bill)) > 0;
         if (fault === WAYS['lost before the service has it'] && !isDone) {
           await page.evaluate(leaveDialogs);
-          await page.evaluate(beginAnew, await askService<Order>(program, 'GET', `/api/orders/${bill.id}`));
+          await page.evaluate(
+            beginAnew,
+            isAlone ? null : await askService<Order>(program, 'GET', `/api/orders/${bill.id}`),
+          );
           heard = '';
           await press(page, bill);
         }
@@ -149,6 +149,7 @@ function kindsOf(program: Program): Record<string, Kind> {
   const noted = async (notes: string) => (await orders()).filter(order => order.notes?.includes(notes)).length;
   return {
     'a new order': {
+      isAlone: true,
       request: '^POST /api/orders$',
       press: (register, { order_number }) => register.evaluate(order, { notes: `After ${order_number}`, bill: null }),
       count: ({ order_number }) => noted(`After ${order_number}`),
@@ -245,6 +246,7 @@ function kindsOf(program: Program): Record<string, Kind> {
       told: /Payment refunded/,
     },
     'an approval': {
+      isAlone: true,
       request: '^PATCH /api/qr-approvals/\\d+$',
       prepare: (_, { order_number }) => {
         const body = JSON.stringify({ guest_name: `Guest ${order_number}`, channel: 'pickup', table_name: '' });
@@ -259,6 +261,7 @@ function kindsOf(program: Program): Record<string, Kind> {
       paper: ['kitchen', 2],
     },
     'an expense': {
+      isAlone: true,
       request: '^POST /api/pos/bookkeeping/entries$',
       async press(register, { order_number }) {
         await show(register, 'bookkeeping', '.ledger-form');
@@ -277,6 +280,7 @@ function kindsOf(program: Program): Record<string, Kind> {
       told: /Expense recorded/,
     },
     'a reservation': {
+      isAlone: true,
       request: '^POST /api/resources/reservations$',
       async press(register, { order_number }) {
         await register.evaluate(reserve);
@@ -294,6 +298,7 @@ function kindsOf(program: Program): Record<string, Kind> {
       told: /Reservation saved/,
     },
     'the start of a shift': {
+      isAlone: true,
       request: '^POST /api/register-shifts$',
       async prepare(register) {
         await showShift(register);
@@ -308,6 +313,7 @@ function kindsOf(program: Program): Record<string, Kind> {
       told: /Shift started/,
     },
     'the end of a shift': {
+      isAlone: true,
       request: '^PATCH /api/register-shifts/\\d+/close$',
       async prepare(register, { id }) {
         await showShift(register);
@@ -324,16 +330,12 @@ function kindsOf(program: Program): Record<string, Kind> {
   };
 }
 
-function shortenWait(page: Page): Promise<unknown> {
-  return page.addInitScript(
-    ([longest, long]) => {
-      const wait = globalThis.setTimeout;
-      Object.assign(globalThis, {
-        setTimeout: (work: () => void, ms?: number) => wait(work, ms === longest ? long : ms),
-      });
-    },
-    [LONGEST_ANSWER_MS, LONG_MS] as const,
-  );
+/** On the page: its longest answer takes another time. */
+function shortenWait([longest, long]: readonly [number, number]): void {
+  const wait = globalThis.setTimeout;
+  Object.assign(globalThis, {
+    setTimeout: (work: () => void, ms?: number) => wait(work, ms === longest ? long : ms),
+  });
 }
 
 async function show(register: Register, view: string, content: string): Promise<void> {
@@ -383,11 +385,12 @@ async function leaveDialogs(): Promise<void> {
   }
 }
 
-/** On the page: a new ticket, and the bill is known. */
-async function beginAnew(bill: Order): Promise<void> {
+/** On the page: a new ticket, and the bill is known, if there is one. */
+async function beginAnew(bill: Order | null): Promise<void> {
   const { offline, state, ticket } = globalThis.operations;
   ticket.beginTicket();
   document.querySelector('#toast-stack')!.replaceChildren();
+  if (!bill) return;
   const others = () => state.posData!.orders.filter(({ id }) => id !== bill.id);
   if (!offline.localFirstEnabled()) state.posData!.orders = [bill, ...others()];
   while (others().length === state.posData!.orders.length) {

@@ -1,73 +1,43 @@
 import assert from 'node:assert/strict';
-import { describe, test } from 'node:test';
+import { before, describe, test } from 'node:test';
 import type { Frame, Page } from 'playwright-core';
 import { decodeQR } from 'qr/decode.js';
 import { receiptData } from '../src/print/document/receipt.fixture';
 import type { Category, Item } from '../src/shared/records';
-import { useProgram } from './program';
+import { type Tablet, useProgram } from './program';
 import { exposeOperations, openRegister, placeOrder, setPrinter, startTicket } from './register';
-
-describe('printing pictures', () => {
-  const program = useProgram();
-
-  test("a phone that scans a table's slip reaches the menu with the table chosen", async () => {
-    const page = await program.desktop();
-    await page.goto(`${program.sandbox.browserUrl}/login`);
-    await page.addScriptTag({ url: '/table-qr-print.js' });
-    for (const [paperWidth, width] of [
-      [58, 384],
-      ['80', 576],
-    ] as const) {
-      const { raster, url } = await page.evaluate(async paper => {
-        const table = { name: 'Ruang Rapat Belakang VIP 12', code: 'T 08' };
-        const store = { name: '晚霞咖啡', public_id: 'sto/1' };
-        const print = globalThis.KuvoTableQrPrint!;
-        const ticket = print.render({ base: 'https://pos.example/', store, table, paperWidth: paper });
-        return { raster: await print.raster(ticket), url: ticket.url };
-      }, paperWidth);
-      assert.equal(url, 'https://pos.example/menu/sto%2F1?table=T+08');
-      assert.equal(raster.width, width);
-      assert.equal(decodeQR(pixelsOf(raster)), url);
-    }
-  });
-
-  test('the picture of a receipt loads, whatever was typed into its order', async () => {
-    const page = await program.desktop();
-    await page.goto(`${program.sandbox.browserUrl}/login`);
-    await page.addScriptTag({ url: '/print-renderer.js' });
-    const data = receiptData('receipt', { order: { order_number: '<&"\u000b\ud800' } });
-    const [width, height, expected] = await page.evaluate(async receipt => {
-      const renderer = globalThis.NalvoPrintRenderer!;
-      const model = renderer.buildDocument(receipt);
-      const host = document.createElement('div');
-      host.append(document.createRange().createContextualFragment(renderer.renderHtml(model)));
-      const picture = host.querySelector('img')!;
-      await picture.decode();
-      return [picture.naturalWidth, picture.naturalHeight, renderer.layoutCommands(model).height];
-    }, data);
-    assert.deepEqual([width, height], [576, expected]);
-  });
-});
 
 describe('from the button to the paper', () => {
   const mails: string[] = [];
   const program = useProgram({ onMail: ({ to, text }) => mails.push(`${to}: ${text}`) });
 
-  /** The pieces of paper in the tray, newest first: the printer, and the size of what it printed. */
-  const papers = (device: Page) =>
-    device
+  const tablets = new Map<string, Promise<Tablet>>();
+  /** So many papers in the tray are from earlier cases. */
+  let earlier = 0;
+  const tabletOf = async (person: string) => {
+    if (!tablets.has(person)) tablets.set(person, openRegister(program, person));
+    const tablet = await tablets.get(person)!;
+    earlier = await tablet.device.locator('.paper').count();
+    return tablet;
+  };
+
+  /** The new pieces of paper in the tray, newest first: the printer, and the size of what it printed. */
+  const papers = async (device: Page) => {
+    const all = await device
       .locator('.paper')
-      .evaluateAll(all =>
-        all.map(
+      .evaluateAll(found =>
+        found.map(
           paper =>
             `${paper.querySelector('header span')!.textContent} ${paper.querySelector('img')!.getAttribute('width')}`,
         ),
       );
+    return all.slice(0, all.length - earlier);
+  };
 
   async function waitForPapers(device: Page, count: number): Promise<string[]> {
     await device
       .locator('.paper')
-      .nth(count - 1)
+      .nth(earlier + count - 1)
       .waitFor();
     // One more than was asked for would come right after.
     await device.waitForTimeout(600);
@@ -91,8 +61,50 @@ describe('from the button to the paper', () => {
       type,
     ] as const);
 
+  describe('pictures', () => {
+    let page: Page;
+    before(async () => {
+      page = await program.desktop();
+      await page.goto(`${program.sandbox.browserUrl}/privacy`);
+    });
+
+    test("a phone that scans a table's slip reaches the menu with the table chosen", async () => {
+      await page.addScriptTag({ url: '/table-qr-print.js' });
+      for (const [paperWidth, width] of [
+        [58, 384],
+        ['80', 576],
+      ] as const) {
+        const { raster, url } = await page.evaluate(async paper => {
+          const table = { name: 'Ruang Rapat Belakang VIP 12', code: 'T 08' };
+          const store = { name: '晚霞咖啡', public_id: 'sto/1' };
+          const print = globalThis.KuvoTableQrPrint!;
+          const ticket = print.render({ base: 'https://pos.example/', store, table, paperWidth: paper });
+          return { raster: await print.raster(ticket), url: ticket.url };
+        }, paperWidth);
+        assert.equal(url, 'https://pos.example/menu/sto%2F1?table=T+08');
+        assert.equal(raster.width, width);
+        assert.equal(decodeQR(pixelsOf(raster)), url);
+      }
+    });
+
+    test('the picture of a receipt loads, whatever was typed into its order', async () => {
+      await page.addScriptTag({ url: '/print-renderer.js' });
+      const data = receiptData('receipt', { order: { order_number: '<&"\u000b\ud800' } });
+      const [width, height, expected] = await page.evaluate(async receipt => {
+        const renderer = globalThis.NalvoPrintRenderer!;
+        const model = renderer.buildDocument(receipt);
+        const host = document.createElement('div');
+        host.append(document.createRange().createContextualFragment(renderer.renderHtml(model)));
+        const picture = host.querySelector('img')!;
+        await picture.decode();
+        return [picture.naturalWidth, picture.naturalHeight, renderer.layoutCommands(model).height];
+      }, data);
+      assert.deepEqual([width, height], [576, expected]);
+    });
+  });
+
   test('an order gives a bill just as previewed, a receipt, and a ticket for each kitchen printer', async () => {
-    const { device, register } = await openRegister(program, 'sari');
+    const { device, register } = await tabletOf('sari');
     const orderId = await register.evaluate(async () => {
       const { api, state } = globalThis.operations;
       const rows = async <Row>(name: string) =>
@@ -136,11 +148,10 @@ describe('from the button to the paper', () => {
       ...bar,
       ...['Kitchen printer 576', 'Built-in printer 576', 'Built-in printer 576'],
     ]);
-    await device.close();
   });
 
   test('a printer without paper is reported; after a look at it, the ticket prints once', async () => {
-    const { device, register } = await openRegister(program, 'hendra');
+    const { device, register } = await tabletOf('dewi');
     const orderId = await placed(register, 'Pedas');
     await setPrinter(device, 'builtin', 'no-paper');
     await enqueue(register, orderId, 'bill');
@@ -159,11 +170,10 @@ describe('from the button to the paper', () => {
     await register.locator('.print-task', { hasText: 'This POS' }).waitFor({ state: 'detached' });
     await register.click('[data-task-tab=history]');
     await register.getByText('Retry already requested').waitFor();
-    await device.close();
   });
 
   test('a print window that does not load fails at once, and the next ticket prints', async () => {
-    const { device, register } = await openRegister(program, 'ratna');
+    const { device, register } = await tabletOf('dewi');
     const orderId = await placed(register, 'Putus');
     await device.route('**/receipt.html*', route => route.abort());
     await enqueue(register, orderId, 'bill');
@@ -171,11 +181,10 @@ describe('from the button to the paper', () => {
     await device.unroute('**/receipt.html*');
     await enqueue(register, orderId, 'bill');
     assert.equal((await waitForPapers(device, 1)).length, 1);
-    await device.close();
   });
 
   test('a page that closes while it prints leaves the doubt on the list; what it hadn’t begun, the next one prints', async () => {
-    const { device, register } = await openRegister(program, 'wulan');
+    const { device, register } = await tabletOf('sari');
     const orderId = await placed(register, 'Bungkus');
     await device.click('[data-panel=input]');
     await device.selectOption('#next-fault', 'NO_ANSWER');
@@ -204,11 +213,10 @@ describe('from the button to the paper', () => {
     await register.waitForFunction(() => !globalThis.operations.state.cart.length);
     await register.evaluate(() => location.reload());
     assert.match((await waitForPapers(device, 1)).join(), /Bar|Dapur/);
-    await device.close();
   });
 
   test('what waits when somebody changes the outlet is not printed there', async () => {
-    const { device, register } = await openRegister(program, 'bagus');
+    const { device, register } = await tabletOf('dewi');
     const orderId = await placed(register, 'Menteng');
     await device.click('[data-panel=input]');
     await device.selectOption('#next-fault', 'NO_ANSWER');
@@ -224,6 +232,7 @@ describe('from the button to the paper', () => {
       register.evaluate(of => globalThis.NalvoPrint!.list(of).map(({ type, status }) => `${type} ${status}`), owner);
     while (!(await statuses()).includes('checker interrupted')) await device.waitForTimeout(100);
     assert.deepEqual(await papers(device), []);
+    // Nobody works there any more.
     await device.close();
   });
 
@@ -262,7 +271,7 @@ describe('from the button to the paper', () => {
   });
 
   test('without a network, an order that only the register knows still reaches all printers', async () => {
-    const { device, register } = await openRegister(program, 'dewi');
+    const { device, register } = await tabletOf('sari');
     await device.locator('#no-network').check();
     const orderId = await placed(register, 'Luring');
     assert.ok(orderId < 0);
@@ -273,7 +282,6 @@ describe('from the button to the paper', () => {
       await register.evaluate(() => Object.keys(localStorage).filter(key => key.includes('offline-print')).length),
       0,
     );
-    await device.close();
   });
 });
 
