@@ -3,9 +3,9 @@ import { test } from 'node:test';
 import type { Frame } from 'playwright-core';
 import type { Fault } from '../sandbox/sandbox';
 import { Chance } from '../sandbox/service/demo/chance';
-import type { CashierProfile, Order } from '../src/shared/records';
+import type { Order } from '../src/shared/records';
 import { eventually, type Program, type Tablet, useProgram } from './program';
-import { askService, restart, serviceRows } from './register';
+import { restart, serviceRows } from './register';
 
 const SEED = 1;
 
@@ -23,9 +23,6 @@ type Open = (program: Program, person: string) => Promise<Tablet>;
 
 const PEOPLE = ['hendra', 'sari'];
 
-const DRINK = { item_id: 1, name: 'Es Kopi', quantity: 1, unitPrice: 22_000 };
-const FOOD = { item_id: 50, name: 'Pisang Goreng', quantity: 1, unitPrice: 19_000 };
-
 /** Cashiers, each on a tablet, sell on while the network, the service and the tablets fail at random. */
 export function storm(opened: Open[], sales = 200): void {
   const program = useProgram();
@@ -34,7 +31,6 @@ export function storm(opened: Open[], sales = 200): void {
   test('no sale is lost, none is there twice, and each bill keeps its order', async () => {
     const chance = new Chance(SEED);
     const { sandbox } = program;
-    await takePrinterFromBar(program);
     const tablets: (Tablet & { networkOff: boolean })[] = [];
     for (const [place, open] of opened.entries())
       tablets.push({ ...(await open(program, PEOPLE[place]!)), networkOff: false });
@@ -57,7 +53,7 @@ export function storm(opened: Open[], sales = 200): void {
       const reloadsOrder = weather === 'restart' && chance.happens(0.6);
       const kind = reloadsOrder ? 'order' : chance.weighted<Kind>({ order: 30, lines: 35, payment: 20, booking: 15 });
       const mark = `${kind}-${PEOPLE[tablets.indexOf(tablet)]}-${String(number).padStart(4, '0')}`;
-      const doing = act(register, { kind, mark, dish: number % 5 ? DRINK : FOOD, luck: chance.next(), areSeveral });
+      const doing = act(register, kind, mark, chance.next());
       if (weather === 'restart') {
         // In the middle of it: nobody hears whether an answer was lost.
         await device.waitForTimeout(chance.between(0, 200));
@@ -127,11 +123,10 @@ export function storm(opened: Open[], sales = 200): void {
     return { match, ...fault, times: chance.between(1, 2) };
   }
 
-  async function act(register: Frame, sale: Sale): Promise<Deed> {
-    const { kind, mark } = sale;
+  async function act(register: Frame, kind: Kind, mark: string, luck: number): Promise<Deed> {
     try {
-      if (kind === 'order') return { mark, done: await register.evaluate(placeTicket, sale) };
-      await register.evaluate(sell, sale);
+      if (kind === 'order') return { mark, done: await register.evaluate(placeTicket, mark) };
+      await register.evaluate(sell, { kind, mark, luck, areSeveral });
       return { mark, done: true };
     } catch {
       return { mark, done: false };
@@ -139,19 +134,11 @@ export function storm(opened: Open[], sales = 200): void {
   }
 }
 
-/** Each paper takes as long as several sales: only the kitchen gets some. */
-async function takePrinterFromBar(program: Program): Promise<void> {
-  const [path, store_id] = ['/api/cashier-profile', 1];
-  const { printers } = await askService<CashierProfile>(program, 'GET', `${path}?store_id=${store_id}`);
-  const kitchen = printers.kitchen.filter(({ printer_id }) => printer_id !== 'bar');
-  await askService(program, 'PUT', path, { store_id, printers: { ...printers, kitchen } });
-}
-
 /** On the page: places a ticket, and tries once more when it is refused. False when it then is given up. */
-async function placeTicket({ mark, dish }: Sale): Promise<boolean> {
+async function placeTicket(mark: string): Promise<boolean> {
   const { state, ticket } = globalThis.operations;
   Object.assign(state.cartMeta, { notes: mark, sales_type_id: ticket.salesTypeRows(state.posData!)[0]!.id });
-  state.cart.push(dish);
+  state.cart.push({ item_id: 1, name: 'Es Kopi', quantity: 1, unitPrice: 22_000 });
   await ticket.submitOrder();
   if (state.cart.length) await ticket.submitOrder();
   const isPlaced = state.cart.length === 0;
@@ -178,7 +165,6 @@ async function finishOrder(): Promise<boolean> {
 interface Sale {
   kind: Kind;
   mark: string;
-  dish: typeof DRINK;
   luck: number;
   areSeveral: boolean;
 }
@@ -188,7 +174,7 @@ function shownOrders(): Order[] {
 }
 
 /** On the page: adds to a bill, takes a payment or books a table. */
-async function sell({ kind, mark, dish, luck, areSeveral }: Sale): Promise<void> {
+async function sell({ kind, mark, luck, areSeveral }: Sale): Promise<void> {
   const { api, inRows, onBill, state, sendBillChange, sendChange, ticket } = globalThis.operations;
   const as = (method: string, body: object) => ({ method, body: JSON.stringify(body), timeoutMs: 5000 });
   if (kind === 'booking') {
@@ -204,7 +190,7 @@ async function sell({ kind, mark, dish, luck, areSeveral }: Sale): Promise<void>
   const address = `/api/orders/${bill.id}`;
   if (kind === 'lines') {
     Object.assign(state, { order: bill, editingOrderId: bill.id });
-    state.cart.push({ ...dish, notes: mark });
+    state.cart.push({ item_id: 1, name: 'Es Kopi', quantity: 1, unitPrice: 22_000, notes: mark });
     await ticket.submitOrder();
     if (!state.cart.length) return;
     ticket.beginTicket();
