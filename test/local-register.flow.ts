@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
-import { describe, test } from 'node:test';
-import type { Frame } from 'playwright-core';
+import { before, describe, test } from 'node:test';
+import type { Frame, Page } from 'playwright-core';
 import type { Order } from '../src/shared/records';
 import { eventually, type Program, useProgram } from './program';
 import { askService, openLocalRegister, openRegister, placeOrder, restart, serviceRows } from './register';
@@ -8,24 +8,29 @@ import { askService, openLocalRegister, openRegister, placeOrder, restart, servi
 describe('a register that works from its own database', () => {
   // With a usual past, the device is busy with its copy for long enough to be seen.
   const program = useProgram({ days: 21 });
+  let device: Page;
+  let register: Frame;
+
+  before(async () => {
+    ({ device, register } = await openLocalRegister(program, 'hendra'));
+  });
 
   test('a day without a network arrives whole, while another register sells on', async () => {
-    const { device, register } = await openLocalRegister(program, 'hendra');
     const other = await openRegister(program, 'sari');
     await device.locator('#no-network').check();
     const selling = register.evaluate(sellForADay, { mark: 'here', orders: 60 });
     for (let number = 0; number < 10; number++) await placeOrder(other.register, `there ${number}`);
     await selling;
+    // It would read each order that arrives.
+    await other.device.context().close();
     await device.locator('#no-network').uncheck();
     await allSent(register);
     await register.evaluate(() => globalThis.operations.offline.catchUpLocalRegister());
     await compareBothSides(program, register, ['here', 'there', 'Split'], 72);
     assert.deepEqual(program.sandbox.changedTotals(), []);
-    await signOut(register);
   });
 
   test('dishes that follow each other stay on the bill, however slow the service is', async () => {
-    const { register } = await openLocalRegister(program, 'hendra');
     const slow = { match: '^POST /api/(orders|pos/local-command)$', delay: 3000 };
     program.sandbox.addFault(slow);
     const counts = await register.evaluate(async () => {
@@ -51,11 +56,9 @@ describe('a register that works from its own database', () => {
     assert.deepEqual(counts, counts.toSorted());
     assert.equal(counts.at(-1), 3);
     await compareBothSides(program, register, ['two'], 1);
-    await signOut(register);
   });
 
   test('a bill with a coupon takes one more dish, which only the service can price, and its payment', async () => {
-    const { register } = await openLocalRegister(program, 'hendra');
     const served = async () => {
       return (await serviceRows<Order>(program, '/api/orders')).find(({ notes }) => notes === 'coupon')!;
     };
@@ -85,13 +88,10 @@ describe('a register that works from its own database', () => {
     await compareBothSides(program, register, ['coupon'], 1);
     const { lines, status, coupons } = await served();
     assert.deepEqual([lines.length, status, coupons?.length], [2, 'completed', 1]);
-    await signOut(register);
   });
 
   test('what its person may do follows their role, also after a restart', async () => {
-    const { device, register } = await openLocalRegister(program, 'hendra');
-    const mayRefund = (page: Frame) =>
-      page.evaluate(() => globalThis.operations.state.boot!.permissions.payments?.update);
+    const mayRefund = () => register.evaluate(() => globalThis.operations.state.boot!.permissions.payments?.update);
     const roles = await serviceRows<{ id: number; name: string; permissions_json: string }>(
       program,
       '/api/resources/roles',
@@ -100,15 +100,13 @@ describe('a register that works from its own database', () => {
     const payments = { read: true, create: true, update: false };
     const without = JSON.stringify({ ...JSON.parse(permissions_json), payments });
     await askService(program, 'PATCH', `/api/resources/roles/${id}`, { permissions_json: without });
-    await eventually(() => mayRefund(register), false);
-    const reopened = await restart(device);
-    assert.equal(await mayRefund(reopened), false);
+    await eventually(mayRefund, false);
+    register = await restart(device);
+    assert.equal(await mayRefund(), false);
     await askService(program, 'PATCH', `/api/resources/roles/${id}`, { permissions_json });
-    await signOut(reopened);
   });
 
   test('what the service refuses holds up nothing else, and the cashier sees it', async () => {
-    const { device, register } = await openLocalRegister(program, 'hendra');
     await device.locator('#no-network').check();
     await register.evaluate(sellForADay, { mark: 'refused', orders: 1 });
     await register.evaluate(sellForADay, { mark: 'fine', orders: 4 });
@@ -125,12 +123,9 @@ describe('a register that works from its own database', () => {
     await register.locator('[data-offline-sync-now]').click();
     await register.locator('[data-offline-status-toggle]').waitFor({ state: 'detached' });
     await compareBothSides(program, register, ['refused'], 1);
-    await signOut(register);
   });
 
   test('an app that is killed loses no order and makes none twice', async () => {
-    const { device, register: first } = await openLocalRegister(program, 'hendra');
-    let register = first;
     const order = (notes: string) => {
       const { state, ticket } = globalThis.operations;
       Object.assign(state.cartMeta, { notes, sales_type_id: ticket.salesTypeRows(state.posData!)[0]!.id });
@@ -143,7 +138,7 @@ describe('a register that works from its own database', () => {
 
     program.sandbox.addFault({ match: '^POST /api/orders$', cut: 'after', times: 1 });
     await register.evaluate(order, 'killed unheard');
-    while (!(await notesOf(program)).includes('killed unheard')) await device.waitForTimeout(50);
+    while (!(await notesOfOpen(program)).includes('killed unheard')) await device.waitForTimeout(50);
     register = await restart(device);
 
     await register.evaluate(order, 'killed while copied');
@@ -190,12 +185,8 @@ describe('a large menu', () => {
   });
 });
 
-async function signOut(register: Frame): Promise<void> {
-  await register.evaluate(() => fetch('/auth/logout', { method: 'POST' }));
-}
-
-async function notesOf(program: Program): Promise<(string | undefined)[]> {
-  return (await serviceRows<Order>(program, '/api/orders')).map(({ notes }) => notes);
+async function notesOfOpen(program: Program): Promise<(string | undefined)[]> {
+  return (await askService<Order[]>(program, 'GET', '/api/orders?store_id=1&flow=open')).map(({ notes }) => notes);
 }
 
 /** On the page: places the ticket that was on its way when the app was killed. */
@@ -254,7 +245,6 @@ async function allSent(register: Frame): Promise<void> {
 
 /** Each order once, with the same lines, payments and totals. */
 async function compareBothSides(program: Program, register: Frame, marks: string[], count: number): Promise<void> {
-  const ofFlow = (orders: Order[]) => orders.filter(({ notes }) => marks.includes((notes ?? '').split(' ')[0]!));
   const shape = ({ notes, status, lines, payments, subtotal, grand_total, paid_total }: Order) =>
     JSON.stringify([
       notes,
@@ -263,8 +253,13 @@ async function compareBothSides(program: Program, register: Frame, marks: string
       payments.map(({ amount }) => amount),
       [subtotal, grand_total, paid_total].map(Number),
     ]);
-  const served = ofFlow(await serviceRows<Order>(program, '/api/orders'));
-  const kept = ofFlow(await register.evaluate(() => globalThis.operations.state.posData!.orders));
+  const isMarked = ({ notes }: Order) => marks.includes((notes ?? '').split(' ')[0]!);
+  const served = (await serviceRows<Order>(program, '/api/orders')).filter(isMarked);
+  const kept = await register.evaluate(
+    marks =>
+      globalThis.operations.state.posData!.orders.filter(({ notes }) => marks.includes((notes ?? '').split(' ')[0]!)),
+    marks,
+  );
   assert.deepEqual(kept.map(shape).sort(), served.map(shape).sort());
   assert.equal(served.length, count);
 }

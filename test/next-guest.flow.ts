@@ -4,6 +4,7 @@ import { setTimeout } from 'node:timers/promises';
 import type { Frame } from 'playwright-core';
 import type { Order, SalesType, Table } from '../src/shared/records';
 import { PATIENCE } from '../tools/testing/until';
+import { printAtOnce } from './printed-at-once';
 import { eventually, type Program, useProgram } from './program';
 import {
   askService,
@@ -162,6 +163,7 @@ describe('one guest at a time', () => {
     before(async () => {
       const tables = await newTables(program);
       counter = { ...tables, register: await open() };
+      await printAtOnce(counter.register.page());
     });
     after(() => counter.register.page().context().close());
     return (name: string, work: (counter: Counter) => Promise<void>) =>

@@ -52,6 +52,8 @@ export async function openRegister(program: Program, person: string): Promise<Ta
 
 /** The same with an app that has a register database, from which the register works by now. */
 export async function openLocalRegister(program: Program, person: string): Promise<Tablet> {
+  // The tablet's outer page is enough until its app has the database: the register is loaded again then.
+  program.sandbox.addFault({ match: '^GET /index.html$', fail: { status: 503 }, times: 1 });
   const { device } = await program.tablet(exposeOperations);
   return { device, register: await provideDatabase(program, device, person) };
 }
@@ -155,7 +157,10 @@ export async function askService<Data>(
   const headers = { 'Content-Type': 'application/json' };
   const signIn = async () => {
     const request = { method: 'POST', headers, body: JSON.stringify({ email, password }) };
-    const cookie = (await fetch(`${browserUrl}/auth/login`, request)).headers.get('Set-Cookie')!.split(';')[0]!;
+    const reply = await fetch(`${browserUrl}/auth/login`, request);
+    // A body that nobody reads keeps its connection, and the sandbox would wait for that at its end.
+    await reply.text();
+    const cookie = reply.headers.get('Set-Cookie')!.split(';')[0]!;
     ownersCookies.set(browserUrl, cookie);
     return cookie;
   };

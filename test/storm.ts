@@ -4,6 +4,7 @@ import type { Frame } from 'playwright-core';
 import type { Fault } from '../sandbox/sandbox';
 import { Chance } from '../sandbox/service/demo/chance';
 import type { Order } from '../src/shared/records';
+import { printAtOnce } from './printed-at-once';
 import { eventually, type Program, type Tablet, useProgram } from './program';
 import { restart, serviceRows } from './register';
 
@@ -32,8 +33,12 @@ export function storm(opened: Open[], sales = 200): void {
     const chance = new Chance(SEED);
     const { sandbox } = program;
     const tablets: (Tablet & { networkOff: boolean })[] = [];
-    for (const [place, open] of opened.entries())
-      tablets.push({ ...(await open(program, PEOPLE[place]!)), networkOff: false });
+    for (const [place, open] of opened.entries()) {
+      const tablet = await open(program, PEOPLE[place]!);
+      // It asks for the sales, and to draw each paper would take longer than they do.
+      await printAtOnce(tablet.device);
+      tablets.push({ ...tablet, networkOff: false });
+    }
     const deeds: Deed[] = [];
 
     for (let number = 1; number <= sales; number++) {
