@@ -17,6 +17,6 @@ for (let flow = takeFlow(); flow; flow = takeFlow()) {
   });
   clearTimeout(guard);
 }
-await closeBrowser();
 // What a flow has left open mustn't hold up the others' results.
-setTimeout(() => process.exit(), 5000).unref();
+setTimeout(() => process.exit(), 10_000).unref();
+await closeBrowser();

@@ -52,8 +52,6 @@ export async function openRegister(program: Program, person: string): Promise<Ta
 
 /** The same with an app that has a register database, from which the register works by now. */
 export async function openLocalRegister(program: Program, person: string): Promise<Tablet> {
-  // The tablet's outer page is enough until its app has the database: the register is loaded again then.
-  program.sandbox.addFault({ match: '^GET /index.html$', fail: { status: 503 }, times: 1 });
   const { device } = await program.tablet(exposeOperations);
   return { device, register: await provideDatabase(program, device, person) };
 }
