@@ -210,11 +210,13 @@ const englishWords = new Set([...ofMainPage.id.keys()].flatMap(text => text.toLo
  */
 function isHalfEnglish(text: string, language: Translated, place: string): boolean {
   const shown = language === 'id' ? 'zh-CN' : language;
-  const others = new Map(dictionariesAt(place)[shown]);
-  others.delete(text);
-  const rest = translated(text, shown, place, others)
-    .replace(LATIN_IN_CHINESE, '')
-    .replace(/\S+@\S+|“[^”]*”/g, '');
+  const known = dictionariesAt(place)[shown];
+  const own = known.get(text);
+  // To copy them all for each text would take seconds.
+  known.delete(text);
+  const inPieces = translated(text, shown, place, known);
+  if (own !== undefined) known.set(text, own);
+  const rest = inPieces.replace(LATIN_IN_CHINESE, '').replace(/\S+@\S+|“[^”]*”/g, '');
   const words = rest.match(/\b[A-Z]?[a-z]{3,}\b/g) ?? [];
   // On a screen, names are filled in already.
   return words.some(word => place.startsWith('src/') || englishWords.has(word.toLowerCase()));
