@@ -8,6 +8,7 @@ import { eventually, useProgram } from './program';
 import {
   answerRequest,
   askService,
+  loadAgain,
   openCatalogOf,
   openRegister,
   payInCash,
@@ -216,10 +217,7 @@ describe('what reaches the kitchen, as tickets and as stickers', () => {
         }
         if (isReloaded) {
           await device.waitForTimeout(RELOADED_AFTER_MS);
-          await register.evaluate(() => {
-            for (const rail of document.querySelectorAll('.cashier-rail')) rail.remove();
-            location.reload();
-          });
+          await loadAgain(register);
           await register.locator('.cashier-rail').waitFor();
           if (pressAgain) {
             await register.waitForFunction(() => globalThis.operations?.state.cart.length, undefined, SELDOM);

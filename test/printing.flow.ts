@@ -5,7 +5,7 @@ import { decodeQR } from 'qr/decode.js';
 import { receiptData } from '../src/print/document/receipt.fixture';
 import type { Category, Item } from '../src/shared/records';
 import { type Tablet, useProgram } from './program';
-import { exposeOperations, openRegister, placeOrder, setPrinter, startTicket } from './register';
+import { exposeOperations, loadAgain, openRegister, placeOrder, setPrinter, startTicket } from './register';
 
 describe('from the button to the paper', () => {
   const mails: string[] = [];
@@ -191,10 +191,7 @@ describe('from the button to the paper', () => {
     await device.click('[data-panel=output]');
     await enqueue(register, orderId, 'bill');
     await device.waitForFunction(() => !document.querySelector<HTMLSelectElement>('#next-fault')!.value);
-    await register.evaluate(() => {
-      document.querySelector('.cashier-rail')!.remove();
-      location.reload();
-    });
+    await loadAgain(register);
     // The notice is soon gone; the count stays until somebody has looked.
     await register.locator('.rail-tool[data-count="1"]').waitFor();
     await register.evaluate(() => {

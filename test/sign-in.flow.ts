@@ -3,6 +3,7 @@ import { describe, test } from 'node:test';
 import type { Frame, Page } from 'playwright-core';
 import type { Mail } from '../sandbox/sandbox';
 import { eventually, useProgram } from './program';
+import { loadAgain } from './register';
 
 const PASSWORD = 'kopi-nusantara';
 
@@ -20,8 +21,6 @@ describe('signing in', () => {
     await page.goto(program.sandbox.browserUrl + path);
     return page;
   }
-  const reload = (register: Frame) =>
-    Promise.all([register.waitForNavigation(), register.evaluate(() => location.reload())]);
   /** The register's settings hold its lock and its way out. */
   const settings = async (register: Frame) => {
     await register.locator('.register-shell').waitFor();
@@ -67,7 +66,7 @@ describe('signing in', () => {
     await unlock(register, '1');
     await register.getByText('This PIN is not right. Try again.').waitFor();
 
-    await reload(register);
+    await loadAgain(register);
     await register.getByText('Register locked').waitFor();
     assert.equal(await register.locator('#register-lock').count(), 0);
     await unlock(register, '2468');
@@ -75,7 +74,7 @@ describe('signing in', () => {
     await register.click('#register-sign-out');
     await register.click('[data-sign-out-confirm]');
     await register.locator('#login-form').waitFor();
-    await reload(register);
+    await loadAgain(register);
     await register.locator('#login-form').waitFor();
   });
 
