@@ -105,16 +105,16 @@ test('a bill that the list leaves out sends nobody to its last page; a forgotten
 });
 
 test('the page and the day of a bill that was paid late are left with the list; a day that was chosen stays', () => {
-  const yesterdays = savedOrder({ id: 5, create_time: Date.UTC(2026, 11, 31, 12) });
+  const oldBill = savedOrder({ id: 5, create_time: Date.UTC(2021, 4, 4, 12) });
   const cases: [chosen: string, shown: string, later: string][] = [
-    ['latest', '2026-12-31', 'latest'],
-    ['2026-12-31', '2026-12-31', '2026-12-31'],
+    ['latest', '2021-05-04', 'latest'],
+    ['2021-05-04', '2021-05-04', '2021-05-04'],
     ['all', 'all', 'all'],
   ];
   for (const [chosen, shown, later] of cases) {
     state.cashierOrderDate = chosen;
-    seekInOrders(yesterdays);
-    seekInOrders(yesterdays);
+    seekInOrders(oldBill);
+    seekInOrders(oldBill);
     assert.equal(state.cashierOrderDate, shown);
     state.cashierOrderPage = 9;
     leaveSought();
