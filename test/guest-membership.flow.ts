@@ -104,7 +104,8 @@ describe('two phones that want the last table', () => {
       await press('Reserve');
       await phone.getByLabel('People').fill('8');
       // Late in the evening nothing is left of today, and the next days have guests already.
-      await press('Next month');
+      // On the first of a long month, the last day to reserve is in it.
+      if (await phone.getByRole('button', { name: 'Next month' }).isEnabled()) await press('Next month');
       await phone.locator('[data-day]:enabled').last().click();
       await phone.getByRole('button', { name: '19:00 – 20:30' }).click();
       await phone.locator('[data-choice="Rombongan"]').click();
