@@ -259,6 +259,11 @@ describe('a day without a network, for a service that knows its own figures and 
     assert.deepEqual(remedies, ['ticket', 'give-up']);
     const button = document.createElement('button');
     button.dataset['entryId'] = entryId;
+    const asked = offline.seeToRefusal('give-up', button);
+    await new Promise(goOn => setTimeout(goOn, 20));
+    assert.match($('[role="alertdialog"]')!.textContent, /The kitchen may have its items/);
+    $('[data-answer="no"]')!.click();
+    await asked;
     await offline.seeToRefusal('ticket', button);
     assert.deepEqual([takenBack.length, device.mutations.length], [1, 0]);
   });

@@ -69,7 +69,9 @@ export const REMEDIES: Record<RemedyName, Remedy> = {
   'give-up': {
     label: 'Give up this change',
     helps: entry => entry.kind === 'mutation' && !isPayment(entry.change) && !movesMoney(entry.change),
-    question: () => tr('This change will not be made. Everything stays as the service has it.'),
+    question: entry =>
+      tr('This change will not be made. Everything stays as the service has it.') +
+      (hasDishes(entry) ? ` ${tr('The kitchen may have its items already: tell it that nobody will get them.')}` : ''),
     run: leave,
   },
 };
