@@ -31,6 +31,7 @@ export interface BookkeepingContext extends Pick<Services, 'tr' | 'api' | 'modal
   /** The outlet that the data belongs to. */
   storeId: number;
   userName: string;
+  userId?: number | undefined;
   canCreate: boolean;
   canUpdate: boolean;
   canDelete: boolean;

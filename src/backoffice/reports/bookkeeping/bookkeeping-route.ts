@@ -40,6 +40,7 @@ export async function renderBookkeeping(force = false): Promise<void> {
     dateInput: storeDateTimeInput,
     epoch: epochFromStoreDateTime,
     userName: state.boot?.user.name ?? '',
+    userId: state.boot?.user.id,
     canCreate: can('finance', 'create'),
     canUpdate: can('finance', 'update'),
     canDelete: can('finance', 'delete'),

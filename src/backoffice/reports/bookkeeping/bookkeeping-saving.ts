@@ -20,7 +20,7 @@ type Row = Fields & { id: number };
 /** Saves the record of a form. */
 export function bookkeepingSaver(
   form: HTMLFormElement,
-  { api, send = api as SendChange, storeId, data }: BookkeepingContext,
+  { api, send = api as SendChange, storeId, data, userId }: BookkeepingContext,
   {
     kind,
     record,
@@ -42,7 +42,7 @@ export function bookkeepingSaver(
       const { data: now } = await api<ReplyTo<'GET /api/bookkeeping'>>(url, { cache: 'no-store' });
       return now[PARTS[kind]] as Row[];
     },
-    isSame: kind === 'entry' ? isSameEntry : isSameDefinition,
+    isSame: kind === 'entry' ? (row, sent) => isOwn(row, userId) && isSameEntry(row, sent) : isSameDefinition,
     ...(kind === 'entry' && { wordsOf: inFormsWords, together: [['account_key', 'expense_id', 'category_id']] }),
   });
 }
@@ -64,6 +64,12 @@ export async function deleteRecord(
   } catch (failure) {
     if ((failure as { status?: number }).status !== 404) throw failure;
   }
+}
+
+/** A colleague may have booked the same in the same minute. */
+function isOwn({ created_by, staff_id }: Fields, userId: number | undefined): boolean {
+  const maker = created_by ?? staff_id;
+  return !maker || !userId || sameId(maker, userId);
 }
 
 function isSameEntry(booked: Fields, sent: Fields): boolean {

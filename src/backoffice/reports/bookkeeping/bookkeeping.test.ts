@@ -184,6 +184,27 @@ describe("the outlet's books", () => {
     await until(() => rows().length === 1);
   });
 
+  test("a colleague's entry that says the same is not taken for one that never arrived", async t => {
+    let booked = 0;
+    const book = () => {
+      booked += 1;
+      if (booked > 1) return { data: {} };
+      ledger.entries = [entry({ amount: 25_000, payer_name: 'Toko', created_by: 99 })];
+      return lost();
+    };
+    await show(t);
+    answerRequests(t, { [POST]: book }, { [GET]: () => ({ data: ledger }) });
+    $('[data-add]')!.click();
+    field('occurred_at').value = '2026-05-20T09:00';
+    field('payer_name').value = 'Toko';
+    field('amount').value = '25.000';
+    choose('#dialog-form [name="account"]', '5');
+    await save();
+    assert.ok($('.modal'), 'nothing was booked yet');
+    await save();
+    assert.deepEqual([booked, $('.modal')], [2, null]);
+  });
+
   test('an expense needs a category, and one in use is not deleted', async t => {
     state.bookkeepingTab = 'expenses';
     const sent = await show(t, { 'DELETE /api/bookkeeping/expenses/6': () => refused(404, 'NOT_FOUND') });
