@@ -30,7 +30,8 @@ export function editor(context: BookkeepingContext, kind: BookkeepingKind, recor
   const entry = kind === 'entry' ? (record as BookkeepingEntry | undefined) : undefined;
   const definition = kind === 'entry' ? undefined : (record as ExpenseType | undefined);
   const name = kind === 'entry' ? (view === 'income' ? 'income' : 'expenditure') : kind;
-  formDialog<unknown>(
+  let isUnsure = false;
+  formDialog<void>(
     { ...context, tr },
     {
       title: tr(`${record ? 'Edit' : 'Add'} ${name}`),
@@ -48,19 +49,31 @@ export function editor(context: BookkeepingContext, kind: BookkeepingKind, recor
         },
       bind: form => (kind === 'entry' ? followAccount(form) : undefined),
       check: form => (kind === 'entry' ? wrongAmount(form, tr) : null),
-      saver: form =>
-        bookkeepingSaver(form, context, {
+      saver(form) {
+        const save = bookkeepingSaver(form, context, {
           kind,
           record,
           read: form => (kind === 'entry' ? entryIn(context, form, entry) : definitionIn(form)),
-        }),
+        });
+        return async () => {
+          isUnsure = true;
+          await save();
+          isUnsure = false;
+        };
+      },
       saved: () => void tellSaved(context, tr('Bookkeeping saved.')),
+      // Whoever looks whether it was booked after all finds it in the list.
+      onClose: () => void (isUnsure && showAnew(context)),
     },
   );
 }
 
-async function tellSaved({ toast, onSaved }: BookkeepingContext, done: string): Promise<void> {
-  toast(done);
+function tellSaved(context: BookkeepingContext, done: string): Promise<void> {
+  context.toast(done);
+  return showAnew(context);
+}
+
+async function showAnew({ toast, onSaved }: BookkeepingContext): Promise<void> {
   try {
     await onSaved();
   } catch (failure) {

@@ -184,6 +184,24 @@ describe("the outlet's books", () => {
     await until(() => rows().length === 1);
   });
 
+  test('whoever closes the form to look whether an unheard entry was booked finds it in the list', async t => {
+    const book = () => {
+      ledger.entries = [entry({ amount: 25_000 })];
+      return lost();
+    };
+    let isReadable = false;
+    await show(t);
+    answerRequests(t, { [POST]: book }, { [GET]: () => (isReadable ? { data: ledger } : lost()) });
+    $('[data-add]')!.click();
+    field('amount').value = '25.000';
+    choose('#dialog-form [name="account"]', '5');
+    await save();
+    assert.ok($('.modal'));
+    isReadable = true;
+    $('[data-form-cancel]')!.click();
+    await until(() => rows().length === 1);
+  });
+
   test("a colleague's entry that says the same is not taken for one that never arrived", async t => {
     let booked = 0;
     const book = () => {
