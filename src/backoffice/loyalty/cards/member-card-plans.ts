@@ -33,12 +33,14 @@ export function editCardPlans(page: CardPage, card: MemberCardType): void {
         expected_versions: versionsOf(plans),
         plans: readRows(page, root, plans),
       };
-      try {
-        await page.request(`/api/member-cards/${card.id}/topup-plans`, 'PUT', fields);
-      } catch (failure) {
-        mayBeStored ||= !isRefusal(failure);
-        if (!mayBeStored || !(await isStored(page, card, fields.plans))) throw failure;
-      }
+      // Sent again unseen, new plans would be there twice.
+      if (!mayBeStored || !(await isStored(page, card, fields.plans)))
+        try {
+          await page.request(`/api/member-cards/${card.id}/topup-plans`, 'PUT', fields);
+        } catch (failure) {
+          mayBeStored ||= !isRefusal(failure);
+          if (!mayBeStored || !(await isStored(page, card, fields.plans).catch(() => false))) throw failure;
+        }
       mayBeStored = true;
       await page.render();
       await page.detail(card.id);
@@ -60,7 +62,7 @@ export function editCardPlans(page: CardPage, card: MemberCardType): void {
 
 /** Whether the reply was all that got lost: sent again, the same plans would be refused as out of date. */
 async function isStored(page: CardPage, card: MemberCardType, rows: PlanRow[]): Promise<boolean> {
-  await page.load().catch(() => undefined);
+  await page.load();
   const texts = (plans: PlanRow[]) =>
     plans.map(plan => [plan.pay_amount, plan.credit_amount, plan.bonus_points ?? 0, plan.active].map(Number).join());
   const stored = page.plans.filter(plan => planCards(plan).includes(card.id));

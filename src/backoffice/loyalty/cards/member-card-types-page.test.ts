@@ -88,6 +88,29 @@ describe('the page of member cards', () => {
     assert.ok(!save.isConnected);
   });
 
+  test('a new plan that nobody has answered for is looked for before it is sent again', async () => {
+    const plans: TopupPlan[] = [];
+    let isReachable = false;
+    const { detail } = page([{ ...card, store_ids: [], prepaid_enabled: true }], plans, url => {
+      const isSent = url.includes('/topup-plans');
+      if (isSent) plans.push({ ...plan, card_type_ids: [3] });
+      if (isSent || (plans.length && !isReachable)) throw new Error('Cut off.');
+    });
+    await detail(3);
+    document.querySelector<HTMLElement>('[data-card-plans]')!.click();
+    document.querySelector<HTMLElement>('[data-plan-add]')!.click();
+    for (const [name, value] of Object.entries({ pay: '0,1', gift: '0,2' }))
+      document.querySelector<HTMLInputElement>(`[data-plan=""] [name="${name}"]`)!.value = value;
+    const save = document.querySelector<HTMLElement>('[data-popup-save]')!;
+    for (const isBack of [false, false, true]) {
+      isReachable = isBack;
+      save.click();
+      await settle();
+      assert.equal(save.isConnected, !isBack);
+    }
+    assert.equal(plans.length, 1);
+  });
+
   test('rounds what a plan gives to cents', async () => {
     const { detail } = page([{ ...card, store_ids: [], prepaid_enabled: true }], [{ ...plan, card_type_ids: [3] }]);
     await detail(3);
