@@ -89,5 +89,5 @@ async function createCompany(fields: Fields): Promise<void> {
   }
   const request = api<ReplyTo<'POST /auth/signup'>>('/auth/signup', { method: 'POST', body: JSON.stringify(fields) });
   const { email } = await hintAfterUnheard(request, fields['email']!, 'Sign in, and we send you a new code.');
-  beginOtp(email);
+  beginOtp(email || fields['email']!);
 }

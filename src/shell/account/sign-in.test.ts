@@ -163,6 +163,19 @@ describe('sign-in', () => {
     assert.equal(await submit('signup', known), 'There is an account. Sign in, and we send you a new code.');
   });
 
+  test('a new company confirms the address that was typed, where the service names none', async t => {
+    const sent = answerRequests(t as TestContext, {
+      'POST /auth/signup': {},
+      'POST /auth/verify-otp': refused(400, 'INVALID_OTP'),
+    });
+    $<HTMLInputElement>('#signup-form [name="email"]')!.value = 'ani@warung.example';
+    for (const form of ['signup', 'otp']) {
+      $(`#${form}-form`)!.dispatchEvent(new Event('submit', { cancelable: true }));
+      await new Promise(setImmediate);
+    }
+    assert.equal((sent[1]!.body as { email: string }).email, 'ani@warung.example');
+  });
+
   test('a temporary password that was already replaced leads on', async t => {
     const sent = answerRequests(t as TestContext, {
       'POST /auth/change-temporary-password': refused(409, 'TEMPORARY_PASSWORD_NOT_ACTIVE'),

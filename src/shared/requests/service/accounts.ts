@@ -29,7 +29,7 @@ export interface AccountRequests {
       phone: string;
       password: string;
     };
-    reply: { email: string };
+    reply: { email?: string };
   };
   'POST /auth/forgot-password': { sent: { email: string }; reply: { email: string } };
   'POST /auth/reset-password': { sent: CodeByMail & NewPassword; reply: { message: string } };
