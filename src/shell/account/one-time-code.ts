@@ -9,6 +9,9 @@ import { showAuth } from './auth-screen';
 import { submitPosLogin } from './sign-in';
 import { hintAfterUnheard } from './unheard-press';
 
+/** The service may first hand its mail over: given up before, the code would come with no form to type it in. */
+export const MAIL_MS = 30_000;
+
 const CODE_SENT: AddressTexts = {
   en: ['We sent a six-digit code to ', '.'],
   id: ['Kami mengirim kode enam digit ke ', '.'],
@@ -36,6 +39,7 @@ export async function requestOtp(): Promise<void> {
   if (!email.includes('@')) throw new Error(tr('Enter your email address to use an email code.'));
   await api('/auth/request-otp', {
     method: 'POST',
+    timeoutMs: MAIL_MS,
     body: JSON.stringify({ email } satisfies SentTo<'POST /auth/request-otp'>),
   });
   beginOtp(email);

@@ -6,7 +6,7 @@ import { state } from '../state';
 import { tr } from '../texts/language';
 import { type AddressTexts, showAddressNotice } from './address-notice';
 import { showAuth } from './auth-screen';
-import { forgetCode, typedAddress } from './one-time-code';
+import { forgetCode, MAIL_MS, typedAddress } from './one-time-code';
 import { hintAfterUnheard } from './unheard-press';
 
 const CODE_SENT: AddressTexts = {
@@ -26,7 +26,8 @@ export function openForgotPassword(): void {
 /** Has a code sent with which the account gets a new password. */
 export async function requestPasswordReset(email: string): Promise<ReplyTo<'POST /auth/forgot-password'>> {
   const body = JSON.stringify({ email } satisfies SentTo<'POST /auth/forgot-password'>);
-  const reply = await api<ReplyTo<'POST /auth/forgot-password'>>('/auth/forgot-password', { method: 'POST', body });
+  const request = { method: 'POST', timeoutMs: MAIL_MS, body };
+  const reply = await api<ReplyTo<'POST /auth/forgot-password'>>('/auth/forgot-password', request);
   state.resetEmail = reply.email;
   showAuth('reset-password');
   forgetCode('reset-password-form');

@@ -8,7 +8,7 @@ import { ApiError } from '../request/api-error';
 import { api } from '../request/request';
 import { bootstrap } from '../start/bootstrap';
 import { type AuthTab, showAuth } from './auth-screen';
-import { beginOtp, requestOtp, verifyOtp } from './one-time-code';
+import { beginOtp, MAIL_MS, requestOtp, verifyOtp } from './one-time-code';
 import { openForgotPassword, requestPasswordReset, resendResetCode, resetPassword } from './password-reset';
 import { submitPosLogin } from './sign-in';
 import { configurePosLoginPassword } from './sign-in-password';
@@ -87,7 +87,11 @@ async function createCompany(fields: Fields): Promise<void> {
     showAuth();
     return;
   }
-  const request = api<ReplyTo<'POST /auth/signup'>>('/auth/signup', { method: 'POST', body: JSON.stringify(fields) });
+  const request = api<ReplyTo<'POST /auth/signup'>>('/auth/signup', {
+    method: 'POST',
+    timeoutMs: MAIL_MS,
+    body: JSON.stringify(fields),
+  });
   const { email } = await hintAfterUnheard(request, fields['email']!, 'Sign in, and we send you a new code.');
   beginOtp(email || fields['email']!);
 }

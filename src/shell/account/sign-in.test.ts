@@ -176,6 +176,29 @@ describe('sign-in', () => {
     assert.equal((sent[1]!.body as { email: string }).email, 'ani@warung.example');
   });
 
+  test('a code can be typed, however long the service takes to hand its mail over', async t => {
+    const context = t as TestContext;
+    context.mock.timers.enable({ apis: ['setTimeout'] });
+    const email = 'sari@kopi.example';
+    const slowly = () => new Promise<object>(done => setTimeout(() => done({ email }), 18_000));
+    answerRequests(context, { 'POST /auth/request-otp': slowly, 'POST /auth/forgot-password': slowly });
+    for (const name of ['login', 'forgot-password']) $<HTMLInputElement>(`#${name}-form [name="email"]`)!.value = email;
+    const asks = {
+      otp: () => $('#otp-request')!.click(),
+      'reset-password': () => $('#forgot-password-form')!.dispatchEvent(new Event('submit', { cancelable: true })),
+    };
+    for (const [form, ask] of Object.entries(asks)) {
+      showAuth();
+      ask();
+      for (let seconds = 0; seconds < 20; seconds++) {
+        await new Promise(setImmediate);
+        context.mock.timers.tick(1000);
+      }
+      await new Promise(setImmediate);
+      assert.deepEqual([$(`#${form}-form`)!.hidden, toasts()], [false, []], form);
+    }
+  });
+
   test('a temporary password that was already replaced leads on', async t => {
     const sent = answerRequests(t as TestContext, {
       'POST /auth/change-temporary-password': refused(409, 'TEMPORARY_PASSWORD_NOT_ACTIVE'),
