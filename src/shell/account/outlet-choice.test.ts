@@ -109,6 +109,20 @@ describe('choosing an outlet', () => {
     globalThis.NalvoTicketDrafts = undefined;
   });
 
+  test('an outlet is entered as slowly as the sign-in before it', async t => {
+    const { mock } = t as TestContext;
+    mock.timers.enable({ apis: ['setTimeout'] });
+    const slowly = () => new Promise<null>(done => setTimeout(() => done(null), 12_000));
+    answerRequests(t as TestContext, { 'POST /auth/select-outlet': slowly });
+    const switched = switchTo(8);
+    for (let seconds = 0; seconds < 13; seconds++) {
+      await new Promise(setImmediate);
+      mock.timers.tick(1000);
+    }
+    await switched;
+    assert.deepEqual([state.storeId, switcher().value], [8, '8']);
+  });
+
   test('the chooser stays until an outlet is chosen', async t => {
     const sent = answerRequests(t as TestContext, { 'POST /auth/select-outlet': refused(503, 'BUSY', 'Later.') });
     let goesOn = 0;

@@ -17,6 +17,7 @@ import { showStartFailure } from '../start/start-failure';
 import { page, state } from '../state';
 import { tr } from '../texts/language';
 import { updateStoreClock } from '../texts/store-clock';
+import { SIGN_IN_MS } from './sign-in';
 import { signOutWorkAccount } from './sign-out';
 import { finishPrinting } from './unprinted-jobs';
 
@@ -128,6 +129,7 @@ export function leaveDeletedOutlet(id: number): void {
 async function selectOutlet(storeId: number): Promise<void> {
   await api('/auth/select-outlet', {
     method: 'POST',
+    timeoutMs: SIGN_IN_MS,
     body: JSON.stringify({ store_id: storeId } satisfies SentTo<'POST /auth/select-outlet'>),
   });
 }

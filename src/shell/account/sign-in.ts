@@ -10,6 +10,9 @@ import { showPosAccountInUse } from './account-in-use';
 export type SignInPath = '/auth/login' | '/auth/verify-otp';
 type Fields = SentTo<`POST ${SignInPath}`>;
 
+/** A slow service opens as well. */
+export const SIGN_IN_MS = 15_000;
+
 const SIGNING_IN = {
   en: 'Signing in…',
   id: 'Sedang masuk…',
@@ -61,7 +64,7 @@ async function signIn(path: SignInPath, body: Fields, success: (reply: SignInRep
 }
 
 function signInRequest(path: SignInPath, body: Fields): RequestOptions {
-  const request = { method: 'POST', timeoutMs: 15_000 };
+  const request = { method: 'POST', timeoutMs: SIGN_IN_MS };
   if (!androidPosHost() || path !== '/auth/login') return { ...request, body: JSON.stringify(body) };
   return {
     ...request,
