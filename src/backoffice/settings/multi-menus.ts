@@ -117,7 +117,7 @@ function menuSaver(
   });
   return async () => {
     await save();
-    services.closeModal();
+    // The dialog closes itself; another one may have been opened meanwhile.
     void route();
   };
 }

@@ -3,10 +3,12 @@ import { after, beforeEach, describe, test } from 'node:test';
 import { answerRequests, MAIN_PAGE, toasts } from '../../../tools/testing/main-page';
 import { usePage } from '../../../tools/testing/page-globals';
 import { sessionOf } from '../../../tools/testing/session';
+import { until } from '../../../tools/testing/until';
 import { draw, html } from '../../shared/page/html';
 import type { PaymentMethod, PointRules, RoundingRule } from '../../shared/records';
 import { connectSubsystems } from '../../shell/connect-subsystems';
 import { $, $$ } from '../../shell/dom';
+import { route } from '../../shell/navigation/router';
 import { state } from '../../shell/state';
 import { orders } from '../../subsystems';
 import { OF_POINTS } from './counting-rules';
@@ -121,6 +123,37 @@ describe('settings of an outlet', () => {
       [fee_ids, platform_fee, rounding_rule],
       [[2, 1], { calculation: 'percentage', value: 12.5 }, { calculation: 'floor', unit: 1 }],
     );
+  });
+
+  test('whoever closes a form to look whether an unheard record was made finds it on the page', async t => {
+    const types = [{ id: 9, name: 'Bawa pulang', category: 'take_away', fee_ids: [], active: true }];
+    let isReachable = true;
+    const cut = () => Promise.reject(new TypeError('Failed to fetch'));
+    answerRequests(
+      t,
+      {
+        'POST /api/sales-types': () => {
+          types.push({ ...types[0]!, id: 10, name: 'Drive-in' });
+          isReachable = false;
+          return cut();
+        },
+      },
+      {
+        'GET /api/sales-types': () => (isReachable ? { data: types } : cut()),
+        'GET /api/resources/fees': { data: [] },
+        'POST /api/usage': {},
+      },
+    );
+    location.hash = '#classic/sales-types';
+    state.boot!.permissions!.features = everything;
+    await route(true);
+    await openSalesTypeEditor();
+    set('name', 'Drive-in');
+    await press($('#modal-root form')!);
+    await until(() => !$('.form-failure')!.hidden);
+    isReachable = true;
+    $('[data-form-cancel]')!.click();
+    await until(() => /Drive-in/.test($('#main-content')!.textContent!));
   });
 
   test('the example shows what each rule does to two amounts', () => {

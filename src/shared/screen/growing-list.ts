@@ -84,7 +84,7 @@ export function drawInTwo(
   }
   let timer: ReturnType<typeof setTimeout>;
   const frame = requestAnimationFrame(() => {
-    timer = setTimeout(finish);
+    timer = setTimeout(finish, 0);
   });
   return () => {
     cancelAnimationFrame(frame);

@@ -3,7 +3,7 @@ import { describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
 import { draw, html } from '../page/html';
 import { fieldIn } from './fields';
-import { recordSaver } from './record-saver';
+import { recordSaver, recordSender } from './record-saver';
 import { untouchedFields } from './untouched-fields';
 
 interface Fee {
@@ -125,6 +125,21 @@ describe('a new record', () => {
     await assert.rejects(refused.save(), /Taken/);
     assert.deepEqual(refused.lost, ['list']);
   });
+});
+
+test('a new record is looked for anew each time, as long as its answer is awaited', async () => {
+  const rows: { id: number; name: string }[] = [];
+  const send = recordSender<(typeof rows)[number], { name: string }>({
+    known: [],
+    url: '/api/fees',
+    list: async () => rows,
+    async send(_url, _method, fields, look) {
+      assert.equal(await look!(), undefined, 'it is still on its way');
+      rows.push({ id: 7, ...fields });
+      return (await look!())!;
+    },
+  });
+  assert.equal((await send({ name: 'Service' }))?.id, 7);
 });
 
 describe('a record that others change as well', () => {

@@ -80,11 +80,7 @@ export function recordSender<Row extends StoredRow, Fields extends object>(
   const find = async (sent: Fields) => (await list()).find(row => !known.has(String(row.id)) && cameOf(row, sent));
 
   async function make(fields: Fields): Promise<Row> {
-    let look: Promise<Row | undefined> | undefined;
-    const arrived = () => {
-      look ??= find(fields).catch(() => undefined);
-      return look;
-    };
+    const arrived = () => find(fields).catch(() => undefined);
     try {
       return await send(url, 'POST', fields, arrived);
     } catch (failure) {
@@ -118,19 +114,25 @@ export function recordSender<Row extends StoredRow, Fields extends object>(
     const own = [...Object.keys(fields), ...together.flat()];
     for (const [name, value] of othersChanges(body, versions, together)) if (own.includes(name)) body[name] = value;
     Object.assign(body, sharedLists(fields, versions, nameOf));
-    for (const name of groups) {
-      if (!(name in fields)) continue;
-      const partOf = (values: object) => ((values as Values)[name] ?? {}) as Values;
-      const [before, now] = [partOf(versions.before), partOf(versions.now)];
-      const parts = { readings: readings.map(partOf), before, now };
-      const theirs = othersChanges(partOf(fields), parts, together);
-      body[name] = {
-        ...partOf(fields),
-        ...Object.fromEntries(theirs),
-        ...sharedLists(partOf(fields), parts, nameOf),
-      };
-    }
+    for (const name of groups) if (name in fields) body[name] = besideIn(name, fields, versions);
     return body;
+  }
+
+  /** What belongs together in a group is changed part by part as well, such as the rights of a role. */
+  function besideIn(name: string, fields: object, { readings, before, now }: Versions): Values {
+    const partOf = (values: object) => ((values as Values)[name] ?? {}) as Values;
+    const typed = partOf(fields);
+    const parts = { readings: readings.map(partOf), before: partOf(before), now: partOf(now) };
+    const theirs = Object.fromEntries(othersChanges(typed, parts, together));
+    const deeper = Object.keys(typed).filter(
+      name => !(name in theirs) && [typed, parts.before, parts.now].every(values => isGroup(values[name])),
+    );
+    return {
+      ...typed,
+      ...theirs,
+      ...sharedLists(typed, parts, nameOf),
+      ...Object.fromEntries(deeper.map(name => [name, besideIn(name, typed, parts)])),
+    };
   }
 
   return async fields => {
@@ -223,6 +225,8 @@ function sharedLists(
     }),
   );
 }
+
+const isGroup = (value: unknown) => typeof value === 'object' && value !== null && !Array.isArray(value);
 
 function idOf(row: { id?: unknown }): unknown {
   return row.id;

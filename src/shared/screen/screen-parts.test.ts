@@ -251,7 +251,8 @@ describe('a table', () => {
     assert.match(host.textContent!, /None/);
   });
 
-  test('a key draws what is in view at the full height, and the rest follows around it', async () => {
+  test('a key draws what is in view at the full height, and the rest follows around it', async t => {
+    t.mock.timers.enable({ apis: ['setTimeout'] });
     Object.assign(globalThis, { innerWidth: 1280, innerHeight: 800 });
     const host = document.getElementById('host')!;
     Object.defineProperties(host, { clientHeight: { value: 200 }, scrollHeight: { value: 5200 } });
@@ -271,16 +272,20 @@ describe('a table', () => {
         (sum, { style }) => sum + (Number.parseInt(style.height, 10) || 0),
         drawn() * 52,
       );
-    const lull = () => new Promise(done => setTimeout(done, 300));
+    const frame = async () => {
+      await new Promise(requestAnimationFrame);
+      t.mock.timers.tick(1);
+    };
+    const lull = () => t.mock.timers.tick(300);
     table.show(rows);
     const whole = drawn();
-    await lull();
+    lull();
     table.show(rows);
     assert.equal(height(), 5200);
-    await new Promise(done => setTimeout(done, 50));
+    await frame();
     assert.deepEqual([drawn(), height()], [4, 5200]);
     const pressed = host.querySelector('[data-tick="1"]');
-    await lull();
+    lull();
     assert.deepEqual([drawn(), height()], [whole, 5200]);
     assert.equal(host.querySelector('[data-tick="1"]'), pressed);
     assert.equal(host.querySelector<HTMLInputElement>('[data-tick="12"]')!.checked, true);

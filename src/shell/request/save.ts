@@ -1,6 +1,10 @@
+import { isRefusal } from '../../shared/requests/refusal';
 import { type FormRecord, recordSender, type SentRecord, type StoredRow } from '../../shared/screen/record-saver';
 import { untouchedFields } from '../../shared/screen/untouched-fields';
+import { afterDialogs, isDialogOpen } from '../dialogs/dialogs';
 import { toast } from '../dialogs/notices';
+import { noteScreen } from '../late-replies';
+import { route } from '../navigation/router';
 import { beginCacheGeneration } from './request-cache';
 import { type ChangeRequest, sendChange } from './send-change';
 
@@ -66,9 +70,19 @@ export function toldSender<Row extends StoredRow, Fields extends object>(
     untouched,
   );
   return async fields => {
-    const row = await send(fields);
+    const row = await send(fields).catch(failure => {
+      if (!isRefusal(failure)) showOnceClosed();
+      throw failure;
+    });
     beginCacheGeneration();
     toast(done);
     return row;
   };
+}
+
+/** It may be there all the same: whoever closes the form to look finds the page as it is by then. */
+function showOnceClosed(): void {
+  if (!isDialogOpen()) return;
+  const stillHere = noteScreen();
+  afterDialogs(() => void (stillHere() && route(true)));
 }

@@ -66,6 +66,30 @@ describe('staff in the office', () => {
     );
   });
 
+  test('what somebody else has taken from a role meanwhile is not given back', async t => {
+    const roleWith = (orders: object) => ({
+      id: 4,
+      name: 'Kasir',
+      permissions_json: JSON.stringify({ orders }),
+      active: true,
+    });
+    let stored = roleWith({ read: true, delete: true });
+    const sent = answerRequests(
+      t,
+      { 'PATCH /api/resources/roles/4': () => ({ data: stored }) },
+      { 'GET /api/resources/roles': () => ({ data: [stored] }), 'GET /api/users': { data: [] }, 'POST /api/usage': {} },
+    );
+    await openRoleEditor(4);
+    const [create] = pair('orders create');
+    create!.dispatchEvent(new Event('beforeinput', { bubbles: true }));
+    create!.checked = true;
+    create!.dispatchEvent(new Event('change', { bubbles: true }));
+    stored = roleWith({ read: true, delete: false });
+    await submit();
+    const { permissions_json: saved } = sent[0]!.body as { permissions_json: Record<string, object> };
+    assert.deepEqual(saved['orders'], { read: true, create: true, update: false, delete: false });
+  });
+
   test('shifts and drivers open for who may not see people: their names are left out', async t => {
     state.boot!.permissions = {};
     const shift = {
