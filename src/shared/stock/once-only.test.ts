@@ -78,6 +78,17 @@ test('a document is known by what the service makes of it: rounded quantities, a
   assert.ok(!(await isThere([{ ...line, quantity: 0.12346 }, counted])));
 });
 
+test('what goes out may be stored below 0, at a price to the cent; only a correction means its sign', async () => {
+  const isThere = (stock_reason: string) => {
+    const document = { status: 'posted', document_time: 1000, stock_reason };
+    const stored = { ...document, id: 2, item_count: 1, lines: [{ item_id: 7, quantity: -5, unit_cost: 33.33 }] };
+    const api = (async (url: string) => ({ data: url === '/list' ? [stored] : stored })) as Services['api'];
+    const place = { path: '/documents', listPath: '/list', id: null, knownIds: new Set<number>() };
+    return wasSaved(api, place, { ...document, lines: [{ item_id: 7, quantity: 5, unit_cost: 100 / 3 }] });
+  };
+  assert.deepEqual(await Promise.all(['return', 'loss', 'adjustment'].map(isThere)), [true, true, false]);
+});
+
 test('what was changed after a lost reply does not become a second document', async () => {
   const { documents, reach, finish } = service(['after']);
   reach(false);
