@@ -89,6 +89,17 @@ test('what goes out may be stored below 0, at a price to the cent; only a correc
   assert.deepEqual(await Promise.all(['return', 'loss', 'adjustment'].map(isThere)), [true, true, false]);
 });
 
+test('a draft of which only the notes or the supplier were changed is saved when these are there', async () => {
+  const stored = { ...purchase, status: 'draft', supplier_id: 3, notes: 'Two crates' };
+  const api = (async () => ({ data: stored })) as unknown as Services['api'];
+  const place = { path: '/documents', listPath: '/list', id: 9, knownIds: new Set<number>() };
+  const isThere = (changed: object) => wasSaved(api, place, { ...stored, ...changed });
+  assert.deepEqual(
+    await Promise.all([{}, { supplier_id: '3' }, { supplier_id: null }, { notes: 'One crate' }].map(isThere)),
+    [true, true, false, false],
+  );
+});
+
 test('what was changed after a lost reply does not become a second document', async () => {
   const { documents, reach, finish } = service(['after']);
   reach(false);
