@@ -187,6 +187,23 @@ describe('saving an item', () => {
       }
     });
 
+  test('a size that got no answer is made once, also when the service has given it a code and a place', async () => {
+    cut = { at: requests.indexOf('POST resources/options') + 1, when: 'after' };
+    await fillIn('Kopi Tubruk');
+    await save();
+    const { id } = found('Kopi Tubruk')[0]!;
+    for (const size of service.records.list('options', { where: { item_id: id } }))
+      service.records.change('options', size, { sku: `KT-${size.id}`, sort_order: 9 });
+    cut = null;
+    await save();
+    assert.deepEqual(
+      rowsOf('options', id)
+        .map(({ name }) => name)
+        .sort(),
+      ['Large', 'Small'],
+    );
+  });
+
   test('a new price of one size writes the item and that size', async () => {
     await openItemEditor(found('Es Kopi Aren')[0]!.id);
     type('.catalog-option-general', '28.000', 1);

@@ -121,8 +121,10 @@ export async function settleOptions(edit: ItemEdit): Promise<void> {
   delete edit.lost.options;
 }
 
+/** By its name and prices: the service may give it a code or a place of its own. */
 function isAsSent(option: Option, { body }: LostOption): boolean {
-  return isSameValue(asSent(option), body);
+  const { name, general_price, member_price } = asSent(option);
+  return name === body.name && general_price === body.general_price && member_price === body.member_price;
 }
 
 /** A stored option in the words in which it is sent. */
