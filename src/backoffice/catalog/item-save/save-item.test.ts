@@ -4,6 +4,7 @@ import { errorReply, serviceRoutes } from '../../../../sandbox/service/create-se
 import { openService } from '../../../../sandbox/service/open-service';
 import { newRoutes, type Routes, type Service } from '../../../../sandbox/service/service';
 import { usePage } from '../../../../tools/testing/page-globals';
+import { until } from '../../../../tools/testing/until';
 import * as offline from '../../../offline';
 import { draw, html, nodesOf } from '../../../shared/page/html';
 import { closeModal } from '../../../shell/dialogs/dialogs';
@@ -319,6 +320,26 @@ describe('saving an item', () => {
       assert.deepEqual(stored('item-fees', 'fee_id'), [1, 3, 2]);
       assert.deepEqual(stored('item-recipes', 'quantity'), [20, 18]);
     });
+  });
+
+  test('an item that is deleted late closes no other that was opened meanwhile', async () => {
+    const [gone, next] = ['Es Kacang', 'Es Buah'].map(name =>
+      service.records.create('items', { store_id: 1, company_id: 1, name, sell_price: 20_000 }),
+    );
+    let answer = () => {};
+    mock.method(globalThis, 'fetch', async (url: string, options: RequestInit = {}) => {
+      if (options.method === 'DELETE') await new Promise<void>(done => (answer = done));
+      return ask(url, options);
+    });
+    globalThis.confirm = () => true;
+    await openItemEditor(gone!.id);
+    $('[data-delete-item]')!.click();
+    await openItemEditor(next!.id);
+    type('[name="name"]', 'Es Buah Segar');
+    answer();
+    await until(() => !service.records.get('items', gone!.id));
+    await new Promise(done => setTimeout(done));
+    assert.equal($<HTMLInputElement>('[name="name"]')?.value, 'Es Buah Segar');
   });
 
   test('a tax of the item stays linked out of sight, and a typed cost is not replaced by that of the recipe', async () => {

@@ -2,7 +2,6 @@ import type { PermissionAction, Resource } from '../../../../shared/records';
 import type { ReplyTo, SentTo } from '../../../../shared/requests/service';
 import type { BatchVariant, ItemBatch } from '../../../../shared/requests/service/catalog';
 import { onceOnly } from '../../../../shared/stock/once-only';
-import { closeModal } from '../../../../shell/dialogs/dialogs';
 import { toast } from '../../../../shell/dialogs/notices';
 import { route } from '../../../../shell/navigation/router';
 import { can } from '../../../../shell/permissions';
@@ -40,7 +39,7 @@ function finish(message: string): void {
   state.catalogSelectedItemIds.clear();
   toast(tr(message));
   beginCacheGeneration();
-  closeModal();
+  // A dialog closes itself; another one may have been opened meanwhile.
   void route(true);
 }
 

@@ -6,6 +6,7 @@ import { until } from '../../../../../tools/testing/until';
 import { draw, html } from '../../../../shared/page/html';
 import type { Permissions } from '../../../../shared/records';
 import { connectSubsystems } from '../../../../shell/connect-subsystems';
+import { closeModal, modal } from '../../../../shell/dialogs/dialogs';
 import { $ } from '../../../../shell/dom';
 import { state } from '../../../../shell/state';
 import { bind } from '../../../catalog/order/row-ordering';
@@ -214,6 +215,19 @@ describe('the lists of the catalog', () => {
     await until(() => !!question);
     assert.match(question, /2 selected.*\n\nItem 1\nItem 2$/s);
     assert.deepEqual(sent, []);
+  });
+
+  test('what is opened while items are being deleted stays open', async () => {
+    await renderCatalog();
+    tick(1);
+    globalThis.confirm = () => {
+      queueMicrotask(() => modal({ title: 'Item 2', body: html`<input value="half typed">` }));
+      return true;
+    };
+    batch('delete');
+    await until(() => /Done/.test(told()!));
+    assert.ok($('#modal-root [value="half typed"]'));
+    closeModal();
   });
 
   test('a variant whose reply got lost is looked for before it is sent again', async () => {
