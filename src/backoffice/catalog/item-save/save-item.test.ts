@@ -188,6 +188,23 @@ describe('saving an item', () => {
       }
     });
 
+  test('an item that got no answer is made once, however the service writes its list of labels', async () => {
+    mock.method(globalThis, 'fetch', async (url: string, options: RequestInit = {}) => {
+      const reply = await ask(url, options);
+      const [made] = found('Es Cendol');
+      if (options.method !== 'POST' || !made) return reply;
+      service.records.change('items', made, { labels_json: '["spicy", "nut"]' });
+      throw new TypeError('Failed to fetch');
+    });
+    await openItemEditor();
+    type('[name="name"]', 'Es Cendol');
+    type('[name="sell_price"]', '15.000');
+    type('[name="labels_json"]', '["spicy","nut"]');
+    await save();
+    if ($('#resource-form')) await save();
+    assert.equal(found('Es Cendol').length, 1);
+  });
+
   test('a size that got no answer is made once, also when the service has given it a code and a place', async () => {
     cut = { at: requests.indexOf('POST resources/options') + 1, when: 'after' };
     await fillIn('Kopi Tubruk');
