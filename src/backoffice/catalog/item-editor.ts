@@ -87,6 +87,7 @@ function drawEditor(id: number | null, sources: Sources): void {
     type: 'items',
     id,
     record,
+    storeId: state.storeId,
     lists: itemLists(() => edit.id, relations),
     known: sources.known,
     baseline: { options: new Map(), variants: '', schedules: '', fees: '', toppings: '', recipe: '' },

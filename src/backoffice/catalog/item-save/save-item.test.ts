@@ -316,6 +316,22 @@ describe('saving an item', () => {
       assert.deepEqual(sizes(id), [['Kecil', 25_000]]);
     });
 
+    test('makes no size twice when another outlet is opened while it is saved', async () => {
+      const { id } = await open('Es Oyen');
+      mock.method(globalThis, 'fetch', (url: string, options: RequestInit = {}) => {
+        if (options.method === 'PATCH') state.storeId = 2;
+        // The other outlet has no such item.
+        return url.includes('store_id=2') ? Response.json({ data: [] }) : ask(url, options);
+      });
+      type('.catalog-option-general', '21.000');
+      await save();
+      assert.deepEqual(sizes(id), [
+        ['Kecil', 21_000],
+        ['Sedang', 20_000],
+        ['Besar', 20_000],
+      ]);
+    });
+
     test('toppings, fees and the recipe keep what both have chosen', async () => {
       const own = { store_id: 1, company_id: 1 };
       const more = (kind: string, fields: object) => {
