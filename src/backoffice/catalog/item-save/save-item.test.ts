@@ -222,6 +222,20 @@ describe('saving an item', () => {
     );
   });
 
+  test('variants that got no answer are known again in whatever order the service lists them', async () => {
+    mock.method(globalThis, 'fetch', async (url: string, options: RequestInit = {}) => {
+      const reply = await ask(url, options);
+      if (options.method || !/variants.*parent_id/.test(url)) return reply;
+      return Response.json({ data: (await reply.json()).data.reverse() });
+    });
+    cut = { at: requests.indexOf('PUT items/N/variants') + 1, when: 'after' };
+    await fillIn('Kopi Durian');
+    await save();
+    cut = null;
+    await save();
+    assert.deepEqual(whatIsStored('Kopi Durian'), [whole]);
+  });
+
   test('a new price of one size writes the item and that size', async () => {
     await openItemEditor(found('Es Kopi Aren')[0]!.id);
     type('.catalog-option-general', '28.000', 1);
