@@ -75,6 +75,7 @@ test('a document is known by what the service makes of it: rounded quantities, a
   ] as never;
   const counted = { ...line, quantity: 0, counted_quantity: 1201 / 3 };
   assert.ok(await isThere([{ ...line, quantity: 0.1234567 }, counted]));
+  assert.ok(await isThere([counted, { ...line, quantity: 0.1234567 }]), 'nobody promises the order of its lines');
   assert.ok(!(await isThere([{ ...line, quantity: 0.12346 }, counted])));
 });
 

@@ -70,15 +70,16 @@ const IDS = ['ingredient_id', 'item_id', 'option_id', 'variant_id'] as const;
 type Line = Partial<Record<(typeof IDS)[number] | 'quantity' | 'counted_quantity' | 'unit_cost', unknown>>;
 
 /**
- * In the words of the service, which rounds amounts, and writes down what a count has changed. It may store what goes out below
- * 0: only a correction means its sign.
+ * In the words of the service, which rounds amounts, and writes down what a count has changed. It may list the lines in an order
+ * of its own, and store what goes out below 0: only a correction means its sign.
  */
 function linesText({ lines, stock_reason }: SentDocument): string {
   const amountOf = (line: Line) => quantity(Number(line.counted_quantity ?? line.quantity ?? 0));
-  const textOf = (line: Line) => [
-    ...IDS.map(name => Number(line[name] ?? 0)),
-    stock_reason === 'adjustment' ? amountOf(line) : Math.abs(amountOf(line)),
-    money(Number(line.unit_cost ?? 0)),
-  ];
-  return JSON.stringify(lines.map(textOf));
+  const textOf = (line: Line) =>
+    [
+      ...IDS.map(name => Number(line[name] ?? 0)),
+      stock_reason === 'adjustment' ? amountOf(line) : Math.abs(amountOf(line)),
+      money(Number(line.unit_cost ?? 0)),
+    ].join(' ');
+  return lines.map(textOf).sort().join();
 }
