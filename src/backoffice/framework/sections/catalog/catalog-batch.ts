@@ -46,21 +46,29 @@ function finish(message: string): void {
 /** Gives these items a variant, and each of them once, however often it is called. */
 export function variantAdder(itemIds: number[]): (variant: BatchVariant) => Promise<void> {
   const sendOnce = onceOnly(tr);
+  const idsOf = (rows: { id: number }[]) => new Set(rows.map(({ id }) => id));
+  const before = resource('variants').then(idsOf, () => idsOf([]));
   return async variant => {
+    const known = await before;
     let message = 'The variant was added.';
     await sendOnce({
       text: JSON.stringify(variant),
       async send() {
         message = await sendBatch(itemIds, 'add_variant', { variant });
       },
-      wasDone: () => haveAll(itemIds, variant),
+      wasDone: () => haveAll(itemIds, variant, known),
     });
     finish(message);
   };
 }
 
-async function haveAll(itemIds: number[], { name, general_price, member_price }: BatchVariant): Promise<boolean> {
-  const variants = await resource('variants', true);
+/** Whether each has such a variant now, other than those that were there before. */
+async function haveAll(
+  itemIds: number[],
+  { name, general_price, member_price }: BatchVariant,
+  known: ReadonlySet<number>,
+): Promise<boolean> {
+  const variants = (await resource('variants', true)).filter(({ id }) => !known.has(id));
   const isPrice = (typed: unknown, stored: unknown) => typed === '' || Number(typed) === Number(stored);
   const added = variants.filter(
     row => row.name === name && isPrice(general_price, row.general_price) && isPrice(member_price, row.member_price),

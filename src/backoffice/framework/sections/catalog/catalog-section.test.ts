@@ -255,4 +255,17 @@ describe('the lists of the catalog', () => {
       is_for_sale: true,
     });
   });
+
+  test('a variant that never arrived is not told as added because the items had one like it before', async () => {
+    rows['variants'] = [1, 2].map(item_id => ({ id: item_id, item_id, name: 'Besar', delete_time: 1 }));
+    await renderCatalog();
+    tick(1, 2);
+    batch('add_variant');
+    $<HTMLInputElement>('#dialog-form [name="name"]')!.value = 'Besar';
+    fate = 'lost';
+    $('#dialog-form')!.dispatchEvent(new Event('submit', { bubbles: true, cancelable: true }));
+    await until(() => !$('#dialog-form') || !$<HTMLElement>('.form-failure')!.hidden);
+    assert.ok($('#dialog-form'));
+    closeModal();
+  });
 });
