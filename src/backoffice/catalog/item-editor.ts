@@ -1,7 +1,8 @@
 import { fieldIn } from '../../shared/screen/fields';
 import { formDialog } from '../../shared/screen/form-dialog';
-import { closeModal, noteOpening } from '../../shell/dialogs/dialogs';
+import { closeModal, noteDialog, noteOpening } from '../../shell/dialogs/dialogs';
 import { toast, withBackofficeLoading } from '../../shell/dialogs/notices';
+import { noteScreen } from '../../shell/late-replies';
 import { route } from '../../shell/navigation/router';
 import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
@@ -86,6 +87,7 @@ function drawEditor(id: number | null, sources: Sources): void {
     type: 'items',
     id,
     record,
+    storeId: state.storeId,
     lists: itemLists(() => edit.id, relations),
     known: sources.known,
     baseline: { options: new Map(), variants: '', schedules: '', fees: '', toppings: '', recipe: '' },
@@ -206,12 +208,14 @@ function bindEditor(form: HTMLFormElement, sources: Sources): void {
   });
 }
 
+/** On a slow line, somebody may have gone on to the next one. */
 async function deleteItem(id: number): Promise<void> {
+  const [isOpen, isHere] = [noteDialog(), noteScreen()];
   try {
     await api(`/api/resources/items/${id}`, { method: 'DELETE' });
-    closeModal(true);
+    if (isOpen()) closeModal(true);
     beginCacheGeneration();
-    await framework.renderCatalog(true);
+    if (isHere()) await framework.renderCatalog(true);
   } catch (failure) {
     toast(tr((failure as Error).message), 'error');
   }

@@ -9,20 +9,19 @@ import { openInventoryMovement } from './inventory-movement';
 
 describe('a movement of an ingredient', () => {
   usePage();
-  let booked: Map<string, unknown>;
-  /** How many replies get lost. */
-  let lost = 0;
+  let booked: { quantity: string }[];
+  let isReplyLost = false;
   const { fetch } = globalThis;
 
   before(() => {
     connectAllBut({});
     Object.assign(state, { storeId: 1, cache: {} });
-    globalThis.fetch = async (_url, { method = 'GET', body, headers } = {}) => {
+    globalThis.fetch = async (_url, { method = 'GET', body } = {}) => {
+      const stock_quantity = booked.reduce((sum, { quantity }) => sum + Number(quantity), 10);
       if (method === 'GET')
-        return Response.json({ data: [{ id: 4, name: 'Susu', stock_quantity: 10, cost_per_unit: 21_500 }] });
-      const name = new Headers(headers).get('X-Nalvo-Offline-Operation-Id');
-      booked.set(name!, JSON.parse(String(body)));
-      if (lost-- > 0) throw new TypeError('Failed to fetch');
+        return Response.json({ data: [{ id: 4, name: 'Susu', stock_quantity, cost_per_unit: 21_500 }] });
+      booked.push(JSON.parse(String(body)));
+      if (isReplyLost) throw new TypeError('Failed to fetch');
       return Response.json({ data: { id: 1 } }, { status: 201 });
     };
   });
@@ -33,7 +32,7 @@ describe('a movement of an ingredient', () => {
   const find = <Found extends HTMLElement>(selector: string) => document.querySelector<Found>(selector);
   async function open(): Promise<void> {
     Object.assign(state, { cache: {} });
-    booked = new Map();
+    booked = [];
     draw(document.body, html`<main id="main-content"></main><div id="modal-root"></div><div id="toast-stack"></div>`);
     await openInventoryMovement('4');
   }
@@ -48,16 +47,16 @@ describe('a movement of an ingredient', () => {
     press();
     await until(isClosed);
     const typed = { ingredient_id: 4, movement_type: 'in', quantity: '1500', unit_cost: '25000', notes: '' };
-    assert.deepEqual([...booked.values()], [typed]);
+    assert.deepEqual(booked, [typed]);
   });
 
-  test('goes out again under the same name when its reply got lost', async () => {
+  test('that got no answer may be there: the stock is shown as it is now, for the person to decide', async () => {
     await open();
-    lost = 1;
+    isReplyLost = true;
     press();
     await until(() => !find('.form-failure')!.hidden);
-    press();
-    await until(isClosed);
-    assert.equal(booked.size, 1);
+    assert.match(find('.form-failure')!.textContent!, /may have been saved/);
+    assert.match(find('.modal-head')!.textContent!, /Currently 11 units on hand/);
+    assert.equal(booked.length, 1);
   });
 });

@@ -1,4 +1,5 @@
 import { html, raw } from '../../shared/page/html';
+import type { Ingredient } from '../../shared/records';
 import type { SentTo } from '../../shared/requests/service';
 import { amountIn, decimalField, fieldIn, moneyField, selectField, textArea } from '../../shared/screen/fields';
 import { formDialog } from '../../shared/screen/form-dialog';
@@ -6,7 +7,9 @@ import { noteOpening } from '../../shell/dialogs/dialogs';
 import { route } from '../../shell/navigation/router';
 import { resource } from '../../shell/request/request-cache';
 import { save } from '../../shell/request/save';
+import { lookUp } from '../../shell/request/send-change';
 import { services } from '../../shell/services';
+import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { stockNumber } from '../../shell/texts/money-text';
 
@@ -26,7 +29,7 @@ export async function openInventoryMovement(ingredientId: number | string): Prom
   if (!ingredient || !isCurrent()) return;
   formDialog(services, {
     title: `${tr('Move')} ${ingredient.name}`,
-    subtitle: `${tr('Currently')} ${stockNumber(ingredient.stock_quantity)} ${tr('units on hand.')}`,
+    subtitle: onHand(ingredient),
     body: html`<div class="field-pair">
         ${raw(
           selectField(
@@ -50,7 +53,20 @@ export async function openInventoryMovement(ingredientId: number | string): Prom
           notes: fieldIn(form, 'notes').value,
         } satisfies SentTo<'POST /api/inventory/movements'>,
         done: tr('Inventory movement recorded.'),
+        arrived: () => showStockNow(form, ingredient),
       }),
     saved: () => void route(true),
   });
+}
+
+function onHand({ stock_quantity }: Pick<Ingredient, 'stock_quantity'>): string {
+  return `${tr('Currently')} ${stockNumber(stock_quantity)} ${tr('units on hand.')}`;
+}
+
+/** Sales move the stock as well: a person has to tell whether this movement did. */
+async function showStockNow(form: HTMLFormElement, { id }: Ingredient): Promise<undefined> {
+  const rows = await lookUp<Ingredient[]>(`/api/resources/ingredients?store_id=${state.storeId}`);
+  const now = rows?.find(row => row.id === id);
+  const shown = form.closest('.modal')?.querySelector('.modal-head p');
+  if (shown) shown.textContent = now ? onHand(now) : '';
 }

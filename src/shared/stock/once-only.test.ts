@@ -75,7 +75,30 @@ test('a document is known by what the service makes of it: rounded quantities, a
   ] as never;
   const counted = { ...line, quantity: 0, counted_quantity: 1201 / 3 };
   assert.ok(await isThere([{ ...line, quantity: 0.1234567 }, counted]));
+  assert.ok(await isThere([counted, { ...line, quantity: 0.1234567 }]), 'nobody promises the order of its lines');
   assert.ok(!(await isThere([{ ...line, quantity: 0.12346 }, counted])));
+});
+
+test('what goes out may be stored below 0, at a price to the cent; only a correction means its sign', async () => {
+  const isThere = (stock_reason: string) => {
+    const document = { status: 'posted', document_time: 1000, stock_reason };
+    const stored = { ...document, id: 2, item_count: 1, lines: [{ item_id: 7, quantity: -5, unit_cost: 33.33 }] };
+    const api = (async (url: string) => ({ data: url === '/list' ? [stored] : stored })) as Services['api'];
+    const place = { path: '/documents', listPath: '/list', id: null, knownIds: new Set<number>() };
+    return wasSaved(api, place, { ...document, lines: [{ item_id: 7, quantity: 5, unit_cost: 100 / 3 }] });
+  };
+  assert.deepEqual(await Promise.all(['return', 'loss', 'adjustment'].map(isThere)), [true, true, false]);
+});
+
+test('a draft of which only the notes or the supplier were changed is saved when these are there', async () => {
+  const stored = { ...purchase, status: 'draft', supplier_id: 3, notes: 'Two crates' };
+  const api = (async () => ({ data: stored })) as unknown as Services['api'];
+  const place = { path: '/documents', listPath: '/list', id: 9, knownIds: new Set<number>() };
+  const isThere = (changed: object) => wasSaved(api, place, { ...stored, ...changed });
+  assert.deepEqual(
+    await Promise.all([{}, { supplier_id: '3' }, { supplier_id: null }, { notes: 'One crate' }].map(isThere)),
+    [true, true, false, false],
+  );
 });
 
 test('what was changed after a lost reply does not become a second document', async () => {

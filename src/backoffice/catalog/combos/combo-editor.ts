@@ -5,8 +5,9 @@ import type { DataOf } from '../../../shared/requests/module-request';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { ask } from '../../../shared/screen/layer';
 import { dialogRoot } from '../../../shared/screen/leaving';
-import { closeModal, noteOpening } from '../../../shell/dialogs/dialogs';
+import { closeModal, noteDialog, noteOpening } from '../../../shell/dialogs/dialogs';
 import { toast, withBackofficeLoading } from '../../../shell/dialogs/notices';
+import { noteScreen } from '../../../shell/late-replies';
 import { route } from '../../../shell/navigation/router';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
@@ -157,11 +158,13 @@ function complaintAboutCombo(form: HTMLFormElement): string | null {
 async function deleteCombo(id: number, name: string): Promise<void> {
   const question = { title: tr('Delete this combo?'), text: trAbout(name, '{x}'), yes: tr('Delete'), danger: true };
   if (!(await ask({ host: dialogRoot(), tr, overForm: true, ...question }))) return;
+  // On a slow line, somebody may have gone on to the next one.
+  const [isOpen, isHere] = [noteDialog(), noteScreen()];
   try {
     await api(`/api/resources/combos/${id}`, { method: 'DELETE' });
-    closeModal(true);
+    if (isOpen()) closeModal(true);
     beginCacheGeneration();
-    await route(true);
+    if (isHere()) await route(true);
   } catch (failure) {
     toast(tr((failure as Error).message), 'error');
   }

@@ -6,6 +6,8 @@ import type { ItemLists } from './item-lists';
 /** An item while its dialog is open. */
 export interface ItemEdit extends SentRecord {
   readonly record: Partial<Item>;
+  /** The outlet that it belongs to. */
+  readonly storeId: number | null;
   /** What the service has of the item's relations. It moves on with every part that is saved. */
   baseline: ItemDraft;
   /** By their ids. */

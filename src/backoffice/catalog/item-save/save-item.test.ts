@@ -4,6 +4,7 @@ import { errorReply, serviceRoutes } from '../../../../sandbox/service/create-se
 import { openService } from '../../../../sandbox/service/open-service';
 import { newRoutes, type Routes, type Service } from '../../../../sandbox/service/service';
 import { usePage } from '../../../../tools/testing/page-globals';
+import { until } from '../../../../tools/testing/until';
 import * as offline from '../../../offline';
 import { draw, html, nodesOf } from '../../../shared/page/html';
 import { closeModal } from '../../../shell/dialogs/dialogs';
@@ -187,6 +188,54 @@ describe('saving an item', () => {
       }
     });
 
+  test('an item that got no answer is made once, however the service writes its list of labels', async () => {
+    mock.method(globalThis, 'fetch', async (url: string, options: RequestInit = {}) => {
+      const reply = await ask(url, options);
+      const [made] = found('Es Cendol');
+      if (options.method !== 'POST' || !made) return reply;
+      service.records.change('items', made, { labels_json: '["spicy", "nut"]' });
+      throw new TypeError('Failed to fetch');
+    });
+    await openItemEditor();
+    type('[name="name"]', 'Es Cendol');
+    type('[name="sell_price"]', '15.000');
+    type('[name="labels_json"]', '["spicy","nut"]');
+    await save();
+    if ($('#resource-form')) await save();
+    assert.equal(found('Es Cendol').length, 1);
+  });
+
+  test('a size that got no answer is made once, also when the service has given it a code and a place', async () => {
+    cut = { at: requests.indexOf('POST resources/options') + 1, when: 'after' };
+    await fillIn('Kopi Tubruk');
+    await save();
+    const { id } = found('Kopi Tubruk')[0]!;
+    for (const size of service.records.list('options', { where: { item_id: id } }))
+      service.records.change('options', size, { sku: `KT-${size.id}`, sort_order: 9 });
+    cut = null;
+    await save();
+    assert.deepEqual(
+      rowsOf('options', id)
+        .map(({ name }) => name)
+        .sort(),
+      ['Large', 'Small'],
+    );
+  });
+
+  test('variants that got no answer are known again in whatever order the service lists them', async () => {
+    mock.method(globalThis, 'fetch', async (url: string, options: RequestInit = {}) => {
+      const reply = await ask(url, options);
+      if (options.method || !/variants.*parent_id/.test(url)) return reply;
+      return Response.json({ data: (await reply.json()).data.reverse() });
+    });
+    cut = { at: requests.indexOf('PUT items/N/variants') + 1, when: 'after' };
+    await fillIn('Kopi Durian');
+    await save();
+    cut = null;
+    await save();
+    assert.deepEqual(whatIsStored('Kopi Durian'), [whole]);
+  });
+
   test('a new price of one size writes the item and that size', async () => {
     await openItemEditor(found('Es Kopi Aren')[0]!.id);
     type('.catalog-option-general', '28.000', 1);
@@ -281,6 +330,22 @@ describe('saving an item', () => {
       assert.deepEqual(sizes(id), [['Kecil', 25_000]]);
     });
 
+    test('makes no size twice when another outlet is opened while it is saved', async () => {
+      const { id } = await open('Es Oyen');
+      mock.method(globalThis, 'fetch', (url: string, options: RequestInit = {}) => {
+        if (options.method === 'PATCH') state.storeId = 2;
+        // The other outlet has no such item.
+        return url.includes('store_id=2') ? Response.json({ data: [] }) : ask(url, options);
+      });
+      type('.catalog-option-general', '21.000');
+      await save();
+      assert.deepEqual(sizes(id), [
+        ['Kecil', 21_000],
+        ['Sedang', 20_000],
+        ['Besar', 20_000],
+      ]);
+    });
+
     test('toppings, fees and the recipe keep what both have chosen', async () => {
       const own = { store_id: 1, company_id: 1 };
       const more = (kind: string, fields: object) => {
@@ -302,6 +367,26 @@ describe('saving an item', () => {
       assert.deepEqual(stored('item-fees', 'fee_id'), [1, 3, 2]);
       assert.deepEqual(stored('item-recipes', 'quantity'), [20, 18]);
     });
+  });
+
+  test('an item that is deleted late closes no other that was opened meanwhile', async () => {
+    const [gone, next] = ['Es Kacang', 'Es Buah'].map(name =>
+      service.records.create('items', { store_id: 1, company_id: 1, name, sell_price: 20_000 }),
+    );
+    let answer = () => {};
+    mock.method(globalThis, 'fetch', async (url: string, options: RequestInit = {}) => {
+      if (options.method === 'DELETE') await new Promise<void>(done => (answer = done));
+      return ask(url, options);
+    });
+    globalThis.confirm = () => true;
+    await openItemEditor(gone!.id);
+    $('[data-delete-item]')!.click();
+    await openItemEditor(next!.id);
+    type('[name="name"]', 'Es Buah Segar');
+    answer();
+    await until(() => !service.records.get('items', gone!.id));
+    await new Promise(done => setTimeout(done));
+    assert.equal($<HTMLInputElement>('[name="name"]')?.value, 'Es Buah Segar');
   });
 
   test('a tax of the item stays linked out of sight, and a typed cost is not replaced by that of the recipe', async () => {

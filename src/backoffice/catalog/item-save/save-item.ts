@@ -37,7 +37,11 @@ export async function saveItem(form: HTMLFormElement, edit: ItemEdit, send: () =
 export function itemSender(form: HTMLFormElement, edit: ItemEdit): () => Promise<unknown> {
   return framework.savingRecord(form, edit, {
     read: form => ({ ...itemBody(form, edit.record), ...(edit.isHeld && { is_for_sale: false }) }),
-    wordsOf: (row: Partial<Item>) => ({ menu_access: menuAccessOf(row) }),
+    wordsOf: (row: Partial<Item>) => ({
+      menu_access: menuAccessOf(row),
+      // The service may write blanks into the list.
+      labels_json: row.labels_json?.replace(/",\s+"/g, '","'),
+    }),
     groups: ['menu_access'],
   });
 }

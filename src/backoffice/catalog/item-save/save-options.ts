@@ -4,6 +4,7 @@ import { isOff } from '../../../shared/flags';
 import { isRefusal } from '../../../shared/requests/refusal';
 import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { api } from '../../../shell/request/request';
+import { state } from '../../../shell/state';
 import { framework } from '../../../subsystems';
 import { LEGACY_DEFAULT_OPTION, type Option, type OptionBody } from '../catalog-records';
 import { readOptions } from '../item-relations';
@@ -23,7 +24,7 @@ export function openedOptions(form: HTMLFormElement, stored: readonly Option[]):
 
 /** Sends the options that differ, and deletes those that are gone. What others have changed since stays. */
 export async function saveOptions(form: HTMLFormElement, edit: ItemEdit): Promise<void> {
-  const now = edit.options.size ? await readOptions(edit.id) : [];
+  const now = await readNow(edit);
   heedDeleted(form, edit, now);
   const kept = new Set<number>();
   for (const [index, row] of optionRowsIn(form).entries()) {
@@ -39,6 +40,12 @@ export async function saveOptions(form: HTMLFormElement, edit: ItemEdit): Promis
     edit.options.delete(id);
   }
   edit.baseline.options = new Map(optionRowsIn(form).map((row, index) => [row, optionText(row, index)]));
+}
+
+/** Somebody may have gone on to another outlet, whose list has none of them: then nothing is known of others' changes. */
+async function readNow({ id, storeId, options }: ItemEdit): Promise<readonly Option[]> {
+  if (!options.size || state.storeId !== storeId) return [...options.values()].map(({ stored }) => stored);
+  return readOptions(id);
 }
 
 /** A row that was taken away and came back may still carry the id of a deleted option. */
@@ -121,8 +128,10 @@ export async function settleOptions(edit: ItemEdit): Promise<void> {
   delete edit.lost.options;
 }
 
+/** By its name and prices: the service may give it a code or a place of its own. */
 function isAsSent(option: Option, { body }: LostOption): boolean {
-  return isSameValue(asSent(option), body);
+  const { name, general_price, member_price } = asSent(option);
+  return name === body.name && general_price === body.general_price && member_price === body.member_price;
 }
 
 /** A stored option in the words in which it is sent. */

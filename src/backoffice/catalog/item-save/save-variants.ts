@@ -44,7 +44,9 @@ export function versionsOf(variants: readonly Variant[]): ItemEdit['variants'] {
 export async function settleVariants(form: HTMLFormElement, edit: ItemEdit): Promise<void> {
   const { variants: lost } = edit.lost;
   if (!lost) return;
-  const stored = await readVariants(edit.id);
+  // Only the reply to the request itself keeps the order in which they were sent.
+  const placeOf = ({ sort_order }: Variant) => Number(sort_order ?? 0);
+  const stored = (await readVariants(edit.id)).toSorted((one, other) => placeOf(one) - placeOf(other));
   const arrived = stored.length === lost.records.length && stored.every((row, at) => isAsSent(row, lost.records[at]!));
   if (arrived) takeVariants(edit, lost.rows, stored);
   if (arrived && variantControls(form) === lost.controls) edit.baseline.variants = itemRelationshipDraft(form).variants;

@@ -87,6 +87,28 @@ describe('a variant that items share', () => {
     assert.equal(field('name').value, 'Half');
   });
 
+  test('a change that got no answer is not refused as out of date by the next press', async () => {
+    let isReachable = true;
+    let record = { name: 'Less', bilingual_name: '', group_name: 'Sugar', shared_variant_id: 3, update_time: 50 };
+    const api = (async (path: string, { method = 'GET', body }: { method?: string; body?: string } = {}) => {
+      if (method === 'GET' && path !== '/api/variants/definitions/3') return page.api(path);
+      const { expected_update_time, ...names } = JSON.parse(body ?? '{}');
+      if (method === 'PATCH' && expected_update_time !== record.update_time)
+        throw Object.assign(new Error('Somebody else has changed this variant.'), { status: 409 });
+      if (method === 'PATCH') record = { ...record, ...names, update_time: 60 };
+      if (method === 'PATCH' || !isReachable) throw new TypeError('Failed to fetch');
+      return { data: record };
+    }) as Services['api'];
+    await open({ ...page, api, id: -3 });
+    field('name').value = 'Half';
+    isReachable = false;
+    await save();
+    assert.equal(document.querySelector('.form-failure')!.textContent, 'Failed to fetch');
+    isReachable = true;
+    await save();
+    assert.deepEqual([record.name, !!document.querySelector('form')], ['Half', false]);
+  });
+
   test('a deletion is asked about first', async () => {
     const answers = [false, true];
     globalThis.confirm = () => answers.shift()!;

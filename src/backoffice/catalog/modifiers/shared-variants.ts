@@ -7,6 +7,7 @@ import { fieldIn, selectField, textField } from '../../../shared/screen/fields';
 import { formDialog, showFailure } from '../../../shared/screen/form-dialog';
 import { lockControls } from '../../../shared/screen/layer';
 import type { Services } from '../../../shared/screen/services';
+import { onceOnly } from '../../../shared/stock/once-only';
 import { deleteVariant, readGroupNames, readVariant, sendVariant } from './shared-variant-requests';
 import { variantWords } from './shared-variant-texts';
 
@@ -39,6 +40,17 @@ export async function open(page: Opening): Promise<void> {
   ]);
   if (page.isCurrent?.() === false) return;
   const make = definitionSender(api, storeId, known);
+  const sendOnce = onceOnly(tr);
+  /** Without an answer it may be stored: the service then refuses the version that was read before. */
+  const change = (id: number, fields: VariantNames) =>
+    sendOnce({
+      text: JSON.stringify(fields),
+      send: () => sendVariant(api, { id, storeId, record, fields }),
+      async wasDone() {
+        const now = await readVariant(api, id);
+        return Object.entries(fields).every(([name, text]) => (now[name as keyof VariantNames] ?? '') === text);
+      },
+    });
   const closeModal = () => page.closeModal(true);
   const mayDelete = id !== null && can('variants', 'delete');
   const form = formDialog(
@@ -50,8 +62,7 @@ export async function open(page: Opening): Promise<void> {
       ...(mayDelete && {
         aside: html`<button type="button" class="button danger variant-delete" data-delete aria-label="${words.remove}" title="${words.remove}">${raw(icon(Trash2))}</button>`,
       }),
-      save: open =>
-        id === null ? make(fieldsOf(open)) : sendVariant(api, { id, storeId, record, fields: fieldsOf(open) }),
+      save: (open): Promise<unknown> => (id === null ? make(fieldsOf(open)) : change(id, fieldsOf(open))),
       saved() {
         toast(words.saved);
         void onSaved?.();

@@ -173,6 +173,18 @@ describe("a document's form", () => {
     assert.equal(sent.pop()![2].supplier_id, 4);
   });
 
+  test('saved late, it draws nothing over the page to which somebody has gone on', async () => {
+    location.hash = '#classic/tracking-opname';
+    stored = draft({ stock_reason: 'loss' });
+    await pages().open('opname', 9);
+    const saved = press('.save-draft');
+    location.hash = '#dashboard';
+    const main = document.getElementById('main-content')!;
+    main.textContent = 'Sales of today';
+    await saved;
+    assert.deepEqual([sent.length, main.textContent], [1, 'Sales of today']);
+  });
+
   test('what was withdrawn cannot be withdrawn again, whatever its status', async () => {
     for (const withdrawn_time of [null, 5000]) {
       stored = draft({ status: 'posted', stock_reason: 'loss', withdrawn_time });

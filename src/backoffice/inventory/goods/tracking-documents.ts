@@ -36,18 +36,21 @@ export function create(lent: Lent<DocumentsPage, SpareStockService>): GoodsPages
   const open: GoodsPages['open'] = async (type, id, preset, forceReadonly = false) => {
     current = type ?? current;
     const isStillHere = page.noteOpening();
+    const written = writtenAt(location.hash);
     const opened = await readOpened(page, current, id ?? null);
     if (!isStillHere()) return;
     if (opened.stored?.imported_history) openHistory(page, opened.stored);
     else openGoodsDocument(page, opened, { preset: preset ?? null, forceReadonly, written });
   };
 
-  async function written(message?: string): Promise<void> {
+  const writtenAt = (address: string) => async (message?: string) => {
     page.beginCacheGeneration();
     if (message) page.toast(message);
+    // On a slow line, somebody may have gone on.
+    if (location.hash !== address) return;
     if (OWN_PAGES.includes(state.classicView ?? '')) await render(current);
     else await page.refresh();
-  }
+  };
 
   return { render, open };
 }

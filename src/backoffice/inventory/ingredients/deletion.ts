@@ -28,7 +28,9 @@ export function deletion(
       const dialog = form.closest('.modal')!;
       dialog.querySelector('[data-trash]')!.addEventListener('click', async () => {
         if (!(await confirmed(page, page.tr(question), hit)) || !form.isConnected) return;
-        if (await whileLocked(dialog, page.tr, remove)) await workspace.written();
+        if (!(await whileLocked(dialog, page.tr, remove))) return;
+        if (dialog.isConnected) page.closeModal();
+        await workspace.written();
       });
     },
   };

@@ -15,6 +15,8 @@ interface IngredientPages {
 export function create(lent: Lent<StockPage, SpareStockService>): IngredientPages {
   const page: StockPage = { ...standIns(lent), ...lent };
   let current = 'ingredient-library';
+  /** Where it was drawn. */
+  let address = '';
   const workspace: Workspace = {
     page,
     get host() {
@@ -32,15 +34,16 @@ export function create(lent: Lent<StockPage, SpareStockService>): IngredientPage
       Object.assign(workspace, { ingredients, categories, units });
     },
     async written(message) {
-      page.closeModal();
       page.beginCacheGeneration();
       if (message) page.toast(message);
-      await render(current, true);
+      // On a slow line, somebody may have gone on.
+      if (location.hash === address) await render(current, true);
     },
   };
 
   async function render(view: string, force = false): Promise<void> {
     current = view;
+    address = location.hash;
     const isHere = page.notePage();
     await workspace.read(force);
     if (!isHere()) return;

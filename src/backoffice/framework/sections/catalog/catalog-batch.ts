@@ -2,7 +2,6 @@ import type { PermissionAction, Resource } from '../../../../shared/records';
 import type { ReplyTo, SentTo } from '../../../../shared/requests/service';
 import type { BatchVariant, ItemBatch } from '../../../../shared/requests/service/catalog';
 import { onceOnly } from '../../../../shared/stock/once-only';
-import { closeModal } from '../../../../shell/dialogs/dialogs';
 import { toast } from '../../../../shell/dialogs/notices';
 import { route } from '../../../../shell/navigation/router';
 import { can } from '../../../../shell/permissions';
@@ -40,28 +39,36 @@ function finish(message: string): void {
   state.catalogSelectedItemIds.clear();
   toast(tr(message));
   beginCacheGeneration();
-  closeModal();
+  // A dialog closes itself; another one may have been opened meanwhile.
   void route(true);
 }
 
 /** Gives these items a variant, and each of them once, however often it is called. */
 export function variantAdder(itemIds: number[]): (variant: BatchVariant) => Promise<void> {
   const sendOnce = onceOnly(tr);
+  const idsOf = (rows: { id: number }[]) => new Set(rows.map(({ id }) => id));
+  const before = resource('variants').then(idsOf, () => idsOf([]));
   return async variant => {
+    const known = await before;
     let message = 'The variant was added.';
     await sendOnce({
       text: JSON.stringify(variant),
       async send() {
         message = await sendBatch(itemIds, 'add_variant', { variant });
       },
-      wasDone: () => haveAll(itemIds, variant),
+      wasDone: () => haveAll(itemIds, variant, known),
     });
     finish(message);
   };
 }
 
-async function haveAll(itemIds: number[], { name, general_price, member_price }: BatchVariant): Promise<boolean> {
-  const variants = await resource('variants', true);
+/** Whether each has such a variant now, other than those that were there before. */
+async function haveAll(
+  itemIds: number[],
+  { name, general_price, member_price }: BatchVariant,
+  known: ReadonlySet<number>,
+): Promise<boolean> {
+  const variants = (await resource('variants', true)).filter(({ id }) => !known.has(id));
   const isPrice = (typed: unknown, stored: unknown) => typed === '' || Number(typed) === Number(stored);
   const added = variants.filter(
     row => row.name === name && isPrice(general_price, row.general_price) && isPrice(member_price, row.member_price),

@@ -6,6 +6,7 @@ import { until } from '../../../../../tools/testing/until';
 import { draw, html } from '../../../../shared/page/html';
 import type { Permissions } from '../../../../shared/records';
 import { connectSubsystems } from '../../../../shell/connect-subsystems';
+import { closeModal, modal } from '../../../../shell/dialogs/dialogs';
 import { $ } from '../../../../shell/dom';
 import { state } from '../../../../shell/state';
 import { bind } from '../../../catalog/order/row-ordering';
@@ -216,6 +217,19 @@ describe('the lists of the catalog', () => {
     assert.deepEqual(sent, []);
   });
 
+  test('what is opened while items are being deleted stays open', async () => {
+    await renderCatalog();
+    tick(1);
+    globalThis.confirm = () => {
+      queueMicrotask(() => modal({ title: 'Item 2', body: html`<input value="half typed">` }));
+      return true;
+    };
+    batch('delete');
+    await until(() => /Done/.test(told()!));
+    assert.ok($('#modal-root [value="half typed"]'));
+    closeModal();
+  });
+
   test('a variant whose reply got lost is looked for before it is sent again', async () => {
     await renderCatalog();
     tick(1, 2);
@@ -240,5 +254,18 @@ describe('the lists of the catalog', () => {
       cost_price: '',
       is_for_sale: true,
     });
+  });
+
+  test('a variant that never arrived is not told as added because the items had one like it before', async () => {
+    rows['variants'] = [1, 2].map(item_id => ({ id: item_id, item_id, name: 'Besar', delete_time: 1 }));
+    await renderCatalog();
+    tick(1, 2);
+    batch('add_variant');
+    $<HTMLInputElement>('#dialog-form [name="name"]')!.value = 'Besar';
+    fate = 'lost';
+    $('#dialog-form')!.dispatchEvent(new Event('submit', { bubbles: true, cancelable: true }));
+    await until(() => !$('#dialog-form') || !$<HTMLElement>('.form-failure')!.hidden);
+    assert.ok($('#dialog-form'));
+    closeModal();
   });
 });

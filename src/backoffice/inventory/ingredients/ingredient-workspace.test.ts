@@ -1,0 +1,45 @@
+import assert from 'node:assert/strict';
+import { describe, test } from 'node:test';
+import { usePage } from '../../../../tools/testing/page-globals';
+import { until } from '../../../../tools/testing/until';
+import { draw, html, type Markup, raw } from '../../../shared/page/html';
+import type { StockPage } from '../../framework/stock-workspaces';
+import { create } from './ingredient-workspace';
+
+describe('the pages of ingredients', () => {
+  usePage('<main id="main-content"></main><div id="modal-root"></div>');
+  const find = (selector: string) => document.querySelector<HTMLElement>(selector)!;
+
+  test('leave the page and the dialog alone that somebody has opened while a change was on its way', async () => {
+    let answer = () => {};
+    const told: string[] = [];
+    const show = (dialog: Markup) => draw(find('#modal-root'), html`<div class="modal">${raw(dialog)}</div>`);
+    const { render } = create({
+      state: { storeId: 1, cache: {} },
+      can: () => true,
+      tr: String,
+      resource: async () => [{ id: 7, name: 'Milk', unit_id: 1 }],
+      api: () => new Promise(done => (answer = () => done({ data: { id: 8 } }))),
+      toast: (message: string) => told.push(message),
+      modal: ({ body, footer }: { body: Markup; footer: Markup }) => show(html`${raw(body)}${raw(footer)}`),
+      closeModal: () => find('#modal-root').replaceChildren(),
+      idr: String,
+      stockNumber: String,
+    } as unknown as StockPage);
+    location.hash = '#classic/ingredient-library';
+    await render('ingredient-library');
+    const press = (selector: string) => find(selector).click();
+    press('.tick-box');
+    press('[data-adjust="initial"]');
+    press('[type="submit"]');
+
+    location.hash = '#dashboard';
+    find('#main-content').textContent = 'Sales of today';
+    show(html`<input value="half typed">`);
+    answer();
+    await until(() => told.length > 0);
+    await new Promise(done => setTimeout(done));
+    assert.equal(find('#main-content').textContent, 'Sales of today');
+    assert.ok(find('[value="half typed"]'));
+  });
+});
