@@ -12,6 +12,7 @@ import { applyCustomerBranding } from '../shop/shop-branding';
 import '../store-info/customer-store-info.script';
 import { publicCardBackground } from './card-face';
 import { identityChoice } from './identity-choice';
+import { memberCode } from './member-code';
 import { updateMemberUi } from './member-header';
 
 const ani = { id: 7, name: 'Ani Lestari', points_balance: 12 };
@@ -82,6 +83,17 @@ describe('a guest who becomes a member', () => {
     assert.equal(sent.filter(line => line.startsWith('verify-code')).length, 1, 'a code works once');
     assert.match(toasts().at(-1)!, /the optional card was not added: No card$/);
     assert.equal(document.getElementById('guest-account')!.textContent, 'Ani Lestari');
+  });
+
+  test('has the card whose answer got lost', async () => {
+    const card = { ...state.data!.available_member_cards![0]!, card_type_id: 3, card_name: 'Gold' };
+    Object.assign(replies, { card: 504, menu: { ...state.data, member: ani, member_cards: [card] } });
+    memberCode('ani@x.id', 'menu', 'signup');
+    state.pendingCardTypeId = 3;
+    fill('otp', '123456');
+    submit();
+    await until(() => toasts().length);
+    assert.deepEqual(toasts(), ['Membership sign-in complete.']);
   });
 
   test('gives nobody the card that somebody else chose and left', async () => {
