@@ -23,6 +23,7 @@ export { renderReviews } from './reviews/reviews-panel';
 export { followLivePreview } from './shop/live-preview';
 export { updatePublicMetadata } from './shop/page-metadata';
 export { applyCustomerBranding } from './shop/shop-branding';
+export { applyCustomerStoreInfo } from './shop/shop-facts';
 export { openCustomerTableScanner } from './table-switch/table-switch';
 export { reviewCart } from './tray/checkout-tray';
 export { selectCustomerTip } from './tray/tray-tip';

@@ -1,5 +1,6 @@
 import { draw, html, type Markup, nodesOf, raw } from '../../shared/page/html';
 import type { DataOf, RequestError } from '../../shared/requests/module-request';
+import { isRefusal } from '../../shared/requests/refusal';
 import type { SentTo } from '../../shared/requests/service';
 import type {
   SqlCommitResult,
@@ -32,8 +33,6 @@ const CORRECTABLE: (string | undefined)[] = [
   'ZORIM_SQL_CONFIRMATION_REQUIRED',
   'ZORIM_SQL_ACK_REQUIRED',
 ];
-/** A gateway lost the service on the way: the change may be made. */
-const GATEWAY_FAILURES = [502, 503, 504];
 const UNSETTLED = 'Connection interrupted. Commit is not confirmed; check the audit before retrying.';
 
 const field = (id: string) => $<HTMLInputElement>(`#${id}`)!;
@@ -242,13 +241,12 @@ async function commitSql(): Promise<void> {
   }
 }
 
-/** When the answer is lost, the service is asked whether the change was made. */
+/** Without a refusal the change may be made: the service is asked whether it is. */
 async function committed(body: SentTo<'POST /api/zorim/database/commit'>): Promise<SqlCommitResult> {
   try {
     return await send('commit', body);
   } catch (error) {
-    const { status } = error as RequestError;
-    if (status && !GATEWAY_FAILURES.includes(status)) throw error;
+    if (isRefusal(error)) throw error;
   }
   const { preview_token } = body;
   const settled = await send('status', { preview_token }).catch(() => undefined);

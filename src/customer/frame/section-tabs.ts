@@ -1,4 +1,4 @@
-import { identityChoice, refreshReviewEligibility, renderCustomerMembership } from '../parts';
+import { applyCustomerStoreInfo, identityChoice, refreshReviewEligibility, renderCustomerMembership } from '../parts';
 import { type CustomerTab, state } from './menu-state';
 import { tellFailure } from './notices';
 
@@ -14,6 +14,8 @@ const OPENED: Partial<Record<CustomerTab, () => unknown>> = {
   reviews: () => state.data && refreshReviewEligibility(),
   orders: () => globalThis.NalvoCustomerOrders?.refreshIfStale(),
   membership: () => renderCustomerMembership(),
+  // Its offers are the member's own, who may have signed in or taken one since.
+  info: () => state.data && applyCustomerStoreInfo(state.data),
 };
 
 export function showCustomerTab(tab: string = 'order'): void {

@@ -1,4 +1,5 @@
 import { html, raw } from '../../shared/page/html';
+import { isRefusal } from '../../shared/requests/refusal';
 import type { GuestReply, GuestSent } from '../../shared/requests/service/guests';
 import { textField } from '../../shared/screen/fields';
 import { tr } from '../frame/language';
@@ -31,20 +32,29 @@ export function memberCode(email: string, returnTo: ReturnTarget, mode: 'login' 
   </form>`);
   onActions({ back: () => (mode === 'signup' ? memberSignup(returnTo) : memberLogin(returnTo)) });
   /** A code works once: when only the menu is missing, the next press reads that. */
-  let signedIn: { warning: string | null } | undefined;
+  let signedIn: SignIn | undefined;
   const form = onSubmit((_form, button) =>
     withButtonOff(button, async () => {
       signedIn ??= await signIn(email, new FormData(form).get('otp') as string, mode);
       await refreshMenuSession();
-      const { warning } = signedIn;
-      if (warning) toast(`${tr('Membership created, but the optional card was not added:')} ${tr(warning)}`, 'error');
+      const { warning, lostCard } = signedIn;
+      const hasCard = state.data?.member_cards?.some(({ card_type_id }) => card_type_id === lostCard);
+      if (warning && !hasCard)
+        toast(`${tr('Membership created, but the optional card was not added:')} ${tr(warning)}`, 'error');
       else toast(tr('Membership sign-in complete.'));
       if (form.isConnected) await goOn(returnTo);
     }),
   );
 }
 
-async function signIn(email: string, otp: string, mode: 'login' | 'signup'): Promise<{ warning: string | null }> {
+interface SignIn {
+  /** Why the member has no card. */
+  warning?: string;
+  /** It was asked for without an answer: the menu tells whether the member has it. */
+  lostCard?: number;
+}
+
+async function signIn(email: string, otp: string, mode: 'login' | 'signup'): Promise<SignIn> {
   const post = <Path extends '/members/verify-code' | '/members/card'>(path: Path, body: GuestSent<`POST ${Path}`>) =>
     request<GuestReply<`POST ${Path}`>>(storePath(path), { method: 'POST', body: JSON.stringify(body) });
   const { member } = await post('/members/verify-code', { email, otp });
@@ -52,12 +62,12 @@ async function signIn(email: string, otp: string, mode: 'login' | 'signup'): Pro
   const card_type_id = mode === 'signup' ? state.pendingCardTypeId : null;
   state.member = member;
   state.pendingCardTypeId = null;
-  if (card_type_id === null) return { warning: null };
+  if (card_type_id === null) return {};
   try {
     await post('/members/card', { card_type_id });
-    return { warning: null };
+    return {};
   } catch (failure) {
-    return { warning: failureText(failure) };
+    return { warning: failureText(failure), ...(!isRefusal(failure) && { lostCard: card_type_id }) };
   }
 }
 

@@ -3,12 +3,16 @@ import { beforeEach, describe, type TestContext, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
 import { until } from '../../../tools/testing/until';
 import { state } from '../frame/menu-state';
+import { showCustomerTab } from '../frame/section-tabs';
 import { menuPage, smallMenu } from '../frame/small-menu.fixture';
 import { visit } from '../frame/visit';
 import '../membership/customer-membership.script';
 import '../phone-field/member-phone.script';
+import { applyCustomerBranding } from '../shop/shop-branding';
+import '../store-info/customer-store-info.script';
 import { publicCardBackground } from './card-face';
 import { identityChoice } from './identity-choice';
+import { memberCode } from './member-code';
 import { updateMemberUi } from './member-header';
 
 const ani = { id: 7, name: 'Ani Lestari', points_balance: 12 };
@@ -81,6 +85,17 @@ describe('a guest who becomes a member', () => {
     assert.equal(document.getElementById('guest-account')!.textContent, 'Ani Lestari');
   });
 
+  test('has the card whose answer got lost', async () => {
+    const card = { ...state.data!.available_member_cards![0]!, card_type_id: 3, card_name: 'Gold' };
+    Object.assign(replies, { card: 504, menu: { ...state.data, member: ani, member_cards: [card] } });
+    memberCode('ani@x.id', 'menu', 'signup');
+    state.pendingCardTypeId = 3;
+    fill('otp', '123456');
+    submit();
+    await until(() => toasts().length);
+    assert.deepEqual(toasts(), ['Membership sign-in complete.']);
+  });
+
   test('gives nobody the card that somebody else chose and left', async () => {
     state.pendingCardTypeId = 3;
     identityChoice();
@@ -95,6 +110,22 @@ describe('a guest who becomes a member', () => {
       sent.filter(line => line.startsWith('card')),
       [],
     );
+  });
+
+  test('takes each card once, wherever the page offers it', async () => {
+    const panel = document.getElementById('customer-info-panel')!;
+    const offer = () => panel.querySelector<HTMLButtonElement>('[data-store-offer]')!;
+    const card = { ...state.data!.available_member_cards![0]!, card_type_id: 3, card_name: 'Gold' };
+    state.data = { ...state.data!, member: ani };
+    state.member = ani;
+    applyCustomerBranding(state.data);
+    replies['menu'] = { ...state.data, member_cards: [card], available_member_cards: [] };
+    offer().click();
+    await until(() => toasts().includes('Virtual member card added.') && sent.filter(line => line === 'menu').length);
+    await new Promise(done => setTimeout(done, 5));
+    assert.equal(offer().disabled, true);
+    showCustomerTab('info');
+    assert.deepEqual([offer().textContent, offer().disabled], ['Added', true]);
   });
 
   test('stays a guest who closes the dialog while the code is sent', async () => {

@@ -192,4 +192,25 @@ describe('my orders', () => {
     await late;
     assert.match(shown(), /No submitted orders yet/);
   });
+
+  test('are forgotten here too when only the answer was lost', async () => {
+    reply = { data: [row({ status: 'paid', paid_total: 50_000 })] };
+    let isDone = false;
+    const request = async <Reply>(url: string) => {
+      if (url.endsWith('/forget')) {
+        if (isDone) reply = { data: [] };
+        throw new Error('offline');
+      }
+      return reply as Reply;
+    };
+    await mount({ request });
+    Object.assign(globalThis, { confirm: () => true });
+    press('forget');
+    await settle();
+    assert.deepEqual([told.at(-1), told.includes('forgotten')], ['offline', false]);
+    isDone = true;
+    press('forget');
+    await settle();
+    assert.deepEqual(told.slice(-2), ['forgotten', 'Orders forgotten on this device.']);
+  });
 });

@@ -1,5 +1,6 @@
 import { draw } from '../../shared/page/html';
 import type { CustomerOrderRow } from '../../shared/records';
+import { isRefusal } from '../../shared/requests/refusal';
 import type { GuestReply } from '../../shared/requests/service/guests';
 import { ordersMarkup } from './order-cards';
 import { OrderStream } from './order-stream';
@@ -203,7 +204,12 @@ export class OrderTracker {
     button.disabled = true;
     this.revision++;
     try {
-      await request(this.forgetAddress(), { method: 'POST', body: '{}' });
+      await request(this.forgetAddress(), { method: 'POST', body: '{}' }).catch(async failure => {
+        // Without an answer, the list tells. Once it is empty nobody can press again.
+        if (isRefusal(failure)) throw failure;
+        await this.refresh(true);
+        if (this.hasFailed || this.rows.length) throw failure;
+      });
     } catch (failure) {
       button.disabled = false;
       toast(tr((failure as Error).message), 'error');

@@ -29,7 +29,8 @@ const retrying = () => showSending('Reconnecting…');
  */
 export async function sendAfterLost(body: GuestOrder): Promise<PlacedOrder | undefined> {
   const transport = customerSubmissionTransport();
-  const { submission_id, ...lost } = transport.unanswered()!.payload as GuestOrder & { submission_id: string };
+  const { at, payload } = transport.unanswered()!;
+  const { submission_id, ...lost } = payload as GuestOrder & { submission_id: string };
   const readOrders = async () => globalThis.NalvoCustomerOrders?.confirm();
   await transport.persist(readOrders, retrying);
   const before = latestOrders();
@@ -44,7 +45,10 @@ export async function sendAfterLost(body: GuestOrder): Promise<PlacedOrder | und
     () => false,
   );
   const hasGrown = unitsIn(latestOrders(), order) > unitsIn(before, order);
-  const isNew = !before || (isRead ? hasGrown : !rowOf(before, order));
+  // A list may not have the newest order yet, and has the oldest no more: then its time tells.
+  const isListed = !!(rowOf(before, order) ?? rowOf(latestOrders(), order));
+  const isMadeNow = order.create_time - at > Date.now() - order.create_time;
+  const isNew = !before || (isRead ? hasGrown || (!isListed && isMadeNow) : !rowOf(before, order));
   if (isNew) {
     takeOut(wanted.lines);
     return order;

@@ -15,7 +15,13 @@ export async function claimOffer(type: 'card' | 'coupon', id: string, button: HT
     else signUpFor(id);
     return;
   }
-  await withButtonOff(button, () => takeOffer(type, id));
+  let isTaken = false;
+  await withButtonOff(button, async () => {
+    await takeOffer(type, id);
+    isTaken = true;
+  });
+  // It says so once the panel is drawn again; until then a second press would take another one.
+  button.disabled = isTaken;
 }
 
 /** Gives the member a card or a coupon, and shows the menu as it is with it. */

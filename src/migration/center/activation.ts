@@ -7,7 +7,8 @@ import type { SentTo } from '../../shared/requests/service';
 import type { ActivationReadiness, StatusDecision, TupleKind } from '../../shared/requests/service/migration/launch';
 import { acceptedResults, activationMarkup } from './activation-markup';
 import { drawArea, loadingNote, tell } from './areas';
-import { read, runPath, send } from './requests';
+import type { MigrationState } from './migration-state';
+import { isUnanswered, read, runPath, send } from './requests';
 import { failureNote } from './run-accounts';
 import { refreshMigrationRuns } from './runs';
 import { bindSheet, sheetOf, showSheet } from './sheets';
@@ -28,13 +29,14 @@ export async function openMigrationActivation(id: string): Promise<void> {
   await refreshMigrationActivation();
 }
 
+const readReadiness = (id: string) =>
+  read<DataOf<'GET /api/zorim/migrations/runs/{id}/activation'>>(`${runPath(id)}/activation`);
+
 async function refreshMigrationActivation(): Promise<void> {
   const { activation: context } = state.migration;
   if (!context) return;
   try {
-    const data = await read<DataOf<'GET /api/zorim/migrations/runs/{id}/activation'>>(
-      `${runPath(context.id)}/activation`,
-    );
+    const data = await readReadiness(context.id);
     if (context !== state.migration.activation) return;
     context.data = data;
     renderMigrationActivation();
@@ -95,7 +97,8 @@ function clearMigrationActivationCredentials(): void {
 
 /** One request at a press, however often its button is drawn meanwhile. */
 async function press(name: string, label: string, work: () => Promise<void>): Promise<void> {
-  const key = `${state.migration.activation!.id}/activation-${name}`;
+  const context = state.migration.activation!;
+  const key = `${context.id}/activation-${name}`;
   if (underWay.has(key)) return;
   underWay.set(key, label);
   showUnderWay();
@@ -103,10 +106,18 @@ async function press(name: string, label: string, work: () => Promise<void>): Pr
     await work();
   } catch (error) {
     toastFailure(error);
+    // It may have been done all the same: the dialog and the list say so.
+    if (isUnanswered(error)) await Promise.all([readAgain(context), refreshMigrationRuns(false, true)]);
   } finally {
     underWay.delete(key);
     renderMigrationActivation();
   }
+}
+
+/** What stands there stays as long as nothing newer can be read. */
+async function readAgain(context: NonNullable<MigrationState['activation']>): Promise<void> {
+  const newest = await readReadiness(context.id).catch(() => null);
+  if (newest) context.data = newest;
 }
 
 /** Passwords and PINs stay no longer than their request. */
@@ -197,9 +208,7 @@ async function executeMigrationActivation(): Promise<void> {
   if (!activation?.data) return;
   const shown = acceptedResults(activation.data);
   await press('execute', 'Re-verifying source…', async () => {
-    const data = await read<DataOf<'GET /api/zorim/migrations/runs/{id}/activation'>>(
-      `${runPath(activation.id)}/activation`,
-    );
+    const data = await readReadiness(activation.id);
     if (acceptedResults(data) !== shown) {
       activation.data = data;
       throw new Error('Other results were accepted meanwhile. Nothing was activated: review them first.');

@@ -267,6 +267,43 @@ describe('the migration centre, while replies take their time', () => {
     document.querySelector<HTMLDialogElement>('#migration-activation-dialog')!.close();
   });
 
+  test('a staged activation whose reply got lost is shown as done, and not offered again', async () => {
+    const readiness = { public_id: 'a', status: 'ready', acceptance: { status: 'accepted' } };
+    const opening = openMigrationActivation('a');
+    (await asked('GET runs/a/activation'))(readiness);
+    await opening;
+    const execute = () => $<HTMLButtonElement>('#activation-execute')!;
+    const artifact = () => $<HTMLInputElement>('#activation-review-artifact')!;
+    artifact().value = 'Ticket 7';
+    execute().click();
+    (await asked('GET runs/a/activation'))({ message: 'Gateway.' }, 504);
+    (await asked('GET runs/a/activation'))({ message: 'Gateway.' }, 504);
+    (await asked('GET runs'))([]);
+    await until(() => !execute().disabled);
+    assert.equal(artifact().value, 'Ticket 7');
+    execute().click();
+    (await asked('GET runs/a/activation'))(readiness);
+    (await asked('POST runs/a/activate'))({ message: 'Gateway.' }, 504);
+    (await asked('GET runs/a/activation'))({ ...readiness, status: 'activated', acceptance: { status: 'activated' } });
+    (await asked('GET runs'))([run('a', { summary: { activation: { status: 'activated' } } })]);
+    await until(() => state.migration.runs.length);
+    await settle();
+    assert.deepEqual([execute().disabled, execute().textContent], [true, 'Activate atomically']);
+    document.querySelector<HTMLDialogElement>('#migration-activation-dialog')!.close();
+  });
+
+  test('a next cycle whose reply got lost is in the list, and no second one is offered', async () => {
+    state.migration.runs = [run('a', { status: 'completed', start_time: 1 })];
+    renderMigrationRuns();
+    const resync = () => $<HTMLButtonElement>('[data-run="a"][data-run-action="full_refresh"]');
+    assert.ok(resync());
+    const pressed = buildResyncPlan('a', 'full_refresh');
+    (await asked('POST runs/a/resync'))({ message: 'Gateway.' }, 504);
+    (await asked('GET runs'))([run('b', { status: 'previewing', parent_public_id: 'a' }), ...state.migration.runs]);
+    await pressed;
+    assert.equal(resync(), null);
+  });
+
   test('a plan of an earlier choice does not come back by itself', async () => {
     renderMigrationPlan(run('a', { status: 'previewing' }));
     invalidateMigrationPlan();

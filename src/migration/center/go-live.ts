@@ -5,13 +5,12 @@ import { state } from '../../consoles/shell/state';
 import { toast, toastFailure } from '../../consoles/shell/toast';
 import { draw, html, type Markup, raw } from '../../shared/page/html';
 import { failureSentence } from '../../shared/requests/failure-sentence';
-import { type DataOf, RequestError } from '../../shared/requests/module-request';
-import { isRefusal } from '../../shared/requests/refusal';
+import type { DataOf } from '../../shared/requests/module-request';
 import type { SentTo } from '../../shared/requests/service';
 import type { Administrator, GoLiveReadiness, IncompleteLaunch } from '../../shared/requests/service/migration/launch';
 import { loadingNote, tell } from './areas';
 import { merchantsOf } from './plan-markup';
-import { read, runPath, send } from './requests';
+import { isUnanswered, read, runPath, send } from './requests';
 import { openMigrationAccounts } from './run-accounts';
 import { refreshMigrationRuns } from './runs';
 import { bindSheet, sheetOf, showSheet } from './sheets';
@@ -115,11 +114,6 @@ async function goLive(opening: Opening): Promise<void> {
     if (isCurrent(opening)) showFailure(opening, error as Error);
     toastFailure(error);
   }
-}
-
-/** Only a request that got no answer may have begun something; what the dialog throws itself has been read. */
-function isUnanswered(error: unknown): boolean {
-  return (error instanceof RequestError || error instanceof TypeError) && !isRefusal(error);
 }
 
 async function showWhatBegan(opening: Opening, reason: string): Promise<void> {

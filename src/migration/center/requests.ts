@@ -1,6 +1,8 @@
 import { $ } from '../../consoles/shell/markup';
 import { api } from '../../consoles/shell/request';
 import { toastFailure } from '../../consoles/shell/toast';
+import { RequestError } from '../../shared/requests/module-request';
+import { isRefusal } from '../../shared/requests/refusal';
 
 const BASE = '/api/zorim/migrations';
 
@@ -18,6 +20,11 @@ export function read<Data>(path: string, signal?: AbortSignal): Promise<Data> {
 
 export function send<Data>(path: string, body: object = {}, headers?: Record<string, string>): Promise<Data> {
   return api<Data>(`${BASE}/${path}`, { method: 'POST', body: JSON.stringify(body), ...(headers && { headers }) });
+}
+
+/** Only a request that got no answer may have begun something; what the page throws itself has been read. */
+export function isUnanswered(error: unknown): boolean {
+  return (error instanceof RequestError || error instanceof TypeError) && !isRefusal(error);
 }
 
 /** The button tells that it works, and can't be pressed twice. */

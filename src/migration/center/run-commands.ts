@@ -6,7 +6,7 @@ import type { CodedMessage } from '../../shared/requests/service/migration/runs'
 import { closeMigrationActivation } from './activation';
 import { inList, showNoPlan, takeNewPlan } from './plan';
 import { renderMigrationPlan } from './plan-view';
-import { IN_BACKGROUND, read, runPath, send } from './requests';
+import { IN_BACKGROUND, isUnanswered, read, runPath, send } from './requests';
 import { refreshMigrationRuns, updateMigrationPolling } from './runs';
 import { renderMigrationRuns } from './runs-table';
 
@@ -21,6 +21,8 @@ async function once(id: string, command: string, work: () => Promise<void>): Pro
     await work();
   } catch (error) {
     toastFailure(error);
+    // It may have been done all the same: then the list has what came of it, and offers it no more.
+    if (isUnanswered(error)) await refreshMigrationRuns(false, true);
   } finally {
     actionsPending.delete(key);
     renderMigrationRuns();

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { beforeEach, describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
 import { until } from '../../../tools/testing/until';
+import { RequestError } from '../../shared/requests/module-request';
 import type { MigrationRun, PlanTable, TableCheckpoint } from '../../shared/requests/service/migration/runs';
 import { captureStatus } from './capture-status';
 import { type CaptureState, mount, type SourceController } from './migration2-source';
@@ -96,7 +97,9 @@ describe('the preparation of a source', () => {
   beforeEach(async () => {
     waiting = new Map();
     const request = <Data>(path: string, { method = 'GET' } = {}) =>
-      new Promise<Data>(done => waiting.set(`${method} ${path}`, data => done(data as Data)));
+      new Promise<Data>((done, fail) =>
+        waiting.set(`${method} ${path}`, data => (data instanceof Error ? fail(data) : done(data as Data))),
+      );
     const host = document.createElement('div');
     document.body.replaceChildren(host);
     widget = mount(host, {
@@ -167,5 +170,21 @@ describe('the preparation of a source', () => {
     await answer('GET /runs/other', run('other'));
     await other;
     assert.match(part('plan').textContent!, /Run: other/);
+  });
+
+  test('a capture whose answer got lost is shown as it goes, and one that was refused says why', async () => {
+    const selected = widget.select('a', { force: true });
+    await answer('GET /runs/a', run('a'));
+    await selected;
+    const press = () => part('controls').querySelector('button')!.click();
+    press();
+    await answer('POST /runs/a/capture', new RequestError('The source is busy.', 409, undefined));
+    await until(() => /Capture did not start: The source is busy/.test(part('progress').textContent!));
+    press();
+    await answer('POST /runs/a/capture', new TypeError('Source preparation failed.'));
+    const running = run('a', { status: 'running', summary: { source_capture: { capture_only: true } } });
+    for (const _reading of [1, 2]) await answer('GET /runs/a', running);
+    await until(() => part('controls').textContent === 'Pause source capture');
+    assert.doesNotMatch(part('progress').textContent!, /did not start/);
   });
 });

@@ -119,6 +119,20 @@ describe('Migration 2.0, while its status is read again and again', () => {
     assert.equal($('#mig2-message').textContent, 'Local status connection recovered.');
   });
 
+  test('a transfer whose reply got lost is found, though the status was being read already', async () => {
+    const source = { public_id: 'mig-9', rows: 1, status: 'completed', updated: 1 };
+    await nextRead({ ...status, sources: [source] });
+    $<HTMLInputElement>('#mig2-code').value = `MIG2.${'0'.repeat(36)}.${'x'.repeat(43)}`;
+    $<HTMLInputElement>('#mig2-url').value = job.receiver;
+    $('#mig2-giver').dispatchEvent(new Event('submit', { cancelable: true }));
+    await until(() => waiting.has('POST /migration2/jobs'));
+    mock.timers.tick(3000);
+    await answer('POST /migration2/jobs', { message: 'Gateway.' }, 504);
+    const queued = { ...status, jobs: [{ ...job, id: 'new', source_run_id: 'mig-9' }, job] };
+    for (const reply of [status, queued, queued]) await answer('GET /migration2/config', reply);
+    await until(() => /^Transfer queued/.test($('#mig2-send-message').textContent!));
+  });
+
   test('a pairing code leaves with its operator, and one that comes late is not shown', async () => {
     const code = $<HTMLTextAreaElement>('#mig2-new-code');
     $('#mig2-pair').click();

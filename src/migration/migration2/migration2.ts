@@ -24,9 +24,21 @@ export function bindMigration2(): void {
   document.addEventListener('kuvo-migration2-unload', leave);
 }
 
+let reading = Promise.resolve();
+
 /** A reading that is asked for while one is under way is left out: the next one comes soon. */
-async function load(manual = false): Promise<void> {
-  if (state.loading) return;
+function load(manual = false): Promise<void> {
+  if (!state.loading) reading = readStatus(manual);
+  return reading;
+}
+
+/** What is under way may have begun before that happened which is looked for. */
+async function loadAnew(): Promise<void> {
+  if (state.loading) await reading;
+  await load(true);
+}
+
+async function readStatus(manual: boolean): Promise<void> {
   state.loading = true;
   if (!state.mounted) build();
   try {
@@ -62,7 +74,7 @@ function build(): void {
     state.capture?.select(value, { force: true });
   });
   bindPairing(() => load(true));
-  bindSending(() => load(true));
+  bindSending(loadAnew);
   bindOperationalImports(reload);
   bindJobs(reload);
 }

@@ -1,4 +1,5 @@
 import type { DataOf } from '../../shared/requests/module-request';
+import { isRefusal } from '../../shared/requests/refusal';
 import type { SentTo } from '../../shared/requests/service';
 import type { MigrationPlanRequest, MigrationRun } from '../../shared/requests/service/migration/runs';
 import { captureStatus } from './capture-status';
@@ -175,11 +176,18 @@ async function retryPreview(widget: SourceWidget, failed: MigrationRun): Promise
 
 async function commandRun(
   widget: SourceWidget,
-  { public_id, plan_hash }: MigrationRun,
+  { public_id, plan_hash, status }: MigrationRun,
   action: 'capture' | 'pause' | 'resume',
 ): Promise<void> {
   const body = JSON.stringify(action === 'capture' ? { plan_hash } : {});
-  await widget.request(`${runPath(public_id)}/${action}`, { method: 'POST', body });
+  await widget.request(`${runPath(public_id)}/${action}`, { method: 'POST', body }).catch(async error => {
+    if (isRefusal(error)) throw error;
+    // Without an answer, only the run tells whether it was done.
+    const run = await widget
+      .request<DataOf<'GET /api/zorim/migrations/runs/{id}'>>(runPath(public_id))
+      .catch(() => null);
+    if (!run || run.status === status) throw error;
+  });
   say(
     widget,
     action === 'pause'
