@@ -172,6 +172,19 @@ describe("a cashier's bookkeeping", () => {
     state.posNavigationController = null;
   });
 
+  test('books what the form on the screen is for, also when the other one has been pressed and is still read', async t => {
+    answerRequests(t, {}, { [GET]: ledger([]) });
+    await renderCashierBookkeeping();
+    const sent = answerRequests(t, { [POST]: { data: {} } }, { [GET]: () => new Promise(() => {}) });
+    state.cache = {};
+    $('[data-ledger-type="income"]')!.click();
+    type({ ...gas, account: '5' });
+    $('.ledger-form')!.dispatchEvent(new Event('submit', { cancelable: true }));
+    await until(() => sent.length);
+    const { entry_type, expense_id, category_id } = sent[0]!.body as Partial<BookkeepingEntry>;
+    assert.deepEqual([entry_type, expense_id, category_id], ['expenditure', 5, undefined]);
+  });
+
   test('takes the next entry while the day is read anew', async t => {
     let readAgain: (() => void) | undefined;
     const read = () => new Promise<object>(done => (readAgain = () => done(ledger([]))));

@@ -23,14 +23,18 @@ type NewEntry = Pick<
  * Books what the form says, and empties it for the next entry. True once it stands in the books; a failure is told, and what
  * was typed stays. `known` are the entries that the person had before them when they began, and gets this one.
  */
-export async function recordEntry(form: HTMLFormElement, known: BookkeepingEntry[]): Promise<boolean> {
+export async function recordEntry(
+  form: HTMLFormElement,
+  type: BookkeepingEntry['entry_type'],
+  known: BookkeepingEntry[],
+): Promise<boolean> {
   const complaint = wrongField(form, tr) ?? wrongAmount(form);
   if (complaint) {
     showFieldError(fieldIn(form, complaint.field), complaint.message);
     return false;
   }
   const date = fieldIn(form, 'date').value;
-  const entry = entryIn(form, date);
+  const entry = { entry_type: type, ...entryIn(form, date) };
   const confirm = $<HTMLButtonElement>('[type="submit"]', form)!;
   confirm.disabled = true;
   try {
@@ -38,7 +42,7 @@ export async function recordEntry(form: HTMLFormElement, known: BookkeepingEntry
       store_id: state.storeId,
       source: 'pos',
       ...entry,
-      ...accountIn(form),
+      ...accountIn(form, type),
     };
     const reply = await sendChange<Partial<ReplyTo<'POST /api/pos/bookkeeping/entries'>> | null>(
       '/api/pos/bookkeeping/entries',
@@ -92,10 +96,9 @@ function wrongAmount(form: HTMLFormElement) {
   return { field: 'amount', message: tr('Enter an amount in whole rupiah.') };
 }
 
-function entryIn(form: HTMLFormElement, date: string): NewEntry {
+function entryIn(form: HTMLFormElement, date: string): Omit<NewEntry, 'entry_type'> {
   const text = (name: string) => fieldIn(form, name).value.trim();
   return {
-    entry_type: state.cashierLedgerType ?? 'expenditure',
     amount: readNumber(text('amount'))!,
     occurred_at: epochFromStoreDateTime(`${date}T12:00`),
     payment_method_key: text('payment_method_key'),
@@ -104,8 +107,8 @@ function entryIn(form: HTMLFormElement, date: string): NewEntry {
   };
 }
 
-function accountIn(form: HTMLFormElement): Partial<BookkeepingEntry> {
+function accountIn(form: HTMLFormElement, type: BookkeepingEntry['entry_type']): Partial<BookkeepingEntry> {
   const account = fieldIn(form, 'account').value;
   if (account === 'miscellaneous') return { account_key: account };
-  return { [state.cashierLedgerType === 'income' ? 'category_id' : 'expense_id']: Number(account) };
+  return { [type === 'income' ? 'category_id' : 'expense_id']: Number(account) };
 }
