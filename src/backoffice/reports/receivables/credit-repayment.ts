@@ -12,6 +12,7 @@ import {
   textField,
 } from '../../../shared/screen/fields';
 import { type FormDialog, formDialog } from '../../../shared/screen/form-dialog';
+import { dialogRoot } from '../../../shared/screen/leaving';
 import { tellSaved } from './credit-account-editor';
 import { type CreditSalesWorkspace, guarded } from './credit-sales-context';
 import { statement } from './credit-statement';
@@ -23,8 +24,10 @@ export async function repayment(workspace: CreditSalesWorkspace, accountId: numb
   const { canCreate, api, toast, isCurrent, epoch } = context;
   workspace.requestSequence += 1;
   if (!canCreate) return;
+  const dialog = dialogRoot().firstElementChild;
   const [reply, methods] = await Promise.all([readAccount(api, accountId), context.paymentMethods()]);
-  if (!isCurrent()) return;
+  // Somebody may have gone on to another customer, and type there.
+  if (!isCurrent() || dialogRoot().firstElementChild !== dialog) return;
   const { account } = reply;
   if (!(account.balance > 0)) return void toast(tr('No outstanding balance.'), 'error');
   if (!methods.length) return void toast(tr('Could not load payment methods. Try again.'), 'error');

@@ -140,6 +140,24 @@ describe('customers who pay later', () => {
     assert.match($('.credit-statement tbody')!.textContent!, /Laci depan/);
   });
 
+  test('a repayment that was asked for earlier never takes the place of another customer', async t => {
+    const statements = reads();
+    await show(t);
+    await press('[data-statement="4"]', '[data-repay]');
+    let answer: (() => void) | undefined;
+    const late = () =>
+      new Promise(tell => (answer = () => tell((statements['GET /api/receivables/4'] as () => object)())));
+    answerRequests(t, {}, { ...statements, 'GET /api/receivables/4': late });
+    $('[data-repay]')!.click();
+    await until(() => answer);
+    $('[data-close-statement]')!.click();
+    await press('[data-add]', '#dialog-form');
+    type('name', 'Toko Baru');
+    answer!();
+    await new Promise(done => setTimeout(done, 20));
+    assert.equal($<HTMLInputElement>('#dialog-form [name="name"]')?.value, 'Toko Baru');
+  });
+
   test('whoever pays the amount on the receipt owes nothing more', async t => {
     account.balance = 91_945.74;
     const sent = await show(t, { 'POST /api/receivables/4/repayments': { data: {} } });
