@@ -24,10 +24,9 @@ export async function repayment(workspace: CreditSalesWorkspace, accountId: numb
   const { canCreate, api, toast, isCurrent, epoch } = context;
   workspace.requestSequence += 1;
   if (!canCreate) return;
-  const dialog = dialogRoot().firstElementChild;
+  const sameDialog = noteDialog();
   const [reply, methods] = await Promise.all([readAccount(api, accountId), context.paymentMethods()]);
-  // Somebody may have gone on to another customer, and type there.
-  if (!isCurrent() || dialogRoot().firstElementChild !== dialog) return;
+  if (!isCurrent() || !sameDialog()) return;
   const { account } = reply;
   if (!(account.balance > 0)) return void toast(tr('No outstanding balance.'), 'error');
   if (!methods.length) return void toast(tr('Could not load payment methods. Try again.'), 'error');
@@ -102,8 +101,15 @@ function openOverStatement(workspace: CreditSalesWorkspace, accountId: number, d
 
 /** The dialog is closed by now: whatever fails here can't lead to a second booking. */
 async function showAgain(workspace: CreditSalesWorkspace, accountId: number, done: string): Promise<void> {
+  const sameDialog = noteDialog();
   await tellSaved(workspace, done);
-  if (workspace.context.isCurrent()) await statement(workspace, accountId);
+  if (workspace.context.isCurrent() && sameDialog()) await statement(workspace, accountId);
+}
+
+/** Somebody may go on to another customer while something is read, and type there. */
+function noteDialog(): () => boolean {
+  const dialog = dialogRoot().firstElementChild;
+  return () => dialogRoot().firstElementChild === dialog;
 }
 
 function repaymentForm(

@@ -179,6 +179,24 @@ describe('customers who pay later', () => {
     assert.equal($('#dialog-form'), null);
   });
 
+  test('a booked repayment shows its statement again only where nobody has gone on', async t => {
+    const done = { 'POST /api/receivables/4/repayments': { data: {} } };
+    await show(t, done);
+    await press('[data-statement="4"]', '[data-repay]');
+    await press('[data-repay]', '#dialog-form');
+    let answer: (() => void) | undefined;
+    const late = () =>
+      new Promise(tell => (answer = () => tell({ data: { accounts: [account], summary: { total_receivable: 0 } } })));
+    answerRequests(t, done, { ...reads(), 'GET /api/receivables': late });
+    await submit();
+    await until(() => answer);
+    await press('[data-add]', '#dialog-form');
+    type('name', 'Toko Baru');
+    answer!();
+    await new Promise(done => setTimeout(done, 50));
+    assert.equal($<HTMLInputElement>('#dialog-form [name="name"]')?.value, 'Toko Baru');
+  });
+
   test('a repayment is taken back once, though the reply gets lost', async t => {
     let reversed = 0;
     const reverse = () => {
