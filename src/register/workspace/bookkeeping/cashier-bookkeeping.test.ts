@@ -126,6 +126,22 @@ describe("a cashier's bookkeeping", () => {
     assert.equal(sent.filter(({ request }) => request === POST).length, 2, 'each press one request');
   });
 
+  test('an entry for another day isn’t taken for the one like it that stood there before', async t => {
+    const like = { id: 4, entry_type: 'expenditure', amount: 25_000, payer_name: 'Toko', memo: 'LPG' } as const;
+    const yesterday = entry({ ...like, occurred_at: NOON - 86_400_000 });
+    answerRequests(t, {}, { [GET]: ledger([]) });
+    await renderCashierBookkeeping();
+    answerRequests(
+      t,
+      { [POST]: () => Promise.reject(new TypeError('Failed to fetch')) },
+      { [GET]: ledger([yesterday]) },
+    );
+    type({ ...gas, date: '2026-05-19' });
+    await confirm();
+    assert.equal($<HTMLInputElement>('[name="memo"]')!.value, 'LPG');
+    assert.ok(!toasts().includes('Expense recorded.'));
+  });
+
   test('stays in the form when the network goes with the answer: a tablet would book it once more', async t => {
     const kept: unknown[] = [];
     connectAllBut({

@@ -33,7 +33,7 @@ export async function recordEntry(
     showFieldError(fieldIn(form, complaint.field), complaint.message);
     return false;
   }
-  const date = fieldIn(form, 'date').value;
+  const { value: date, defaultValue: shownDay } = fieldIn(form, 'date');
   const entry = { entry_type: type, ...entryIn(form, date) };
   const confirm = $<HTMLButtonElement>('[type="submit"]', form)!;
   confirm.disabled = true;
@@ -49,7 +49,11 @@ export async function recordEntry(
       {
         method: 'POST',
         body: JSON.stringify(body),
-        arrived: () => bookedSince(known, entry, date),
+        async arrived() {
+          const found = await bookedSince(known, entry, date);
+          // Nobody has seen what stood in the books of another day before.
+          return found && date !== shownDay ? undefined : found;
+        },
         lookFirst: tr('No answer came. Look whether this stands in the books before you send it again.'),
         // Sent once more by the tablet, it would be booked twice.
         noLiveWriteQueue: true,
