@@ -142,6 +142,22 @@ describe("a cashier's bookkeeping", () => {
     assert.ok(!toasts().includes('Expense recorded.'));
   });
 
+  test('counts in the drawer without a network, also when the service names nothing but its id', async t => {
+    const noted: unknown[] = [];
+    connectAllBut({ offline: { noteEntry: ({ id, amount }) => void noted.push([id, amount]) } });
+    const booked = entry({ id: 9, entry_type: 'expenditure', amount: 25_000, payer_name: 'Toko', memo: 'LPG' });
+    let entries: object[] = [];
+    const book = () => {
+      entries = [booked];
+      return { data: { id: 9 } };
+    };
+    answerRequests(t, { [POST]: book }, { [GET]: () => ledger(entries) });
+    await renderCashierBookkeeping();
+    type(gas);
+    await confirm();
+    assert.deepEqual(noted, [[9, 25_000]]);
+  });
+
   test('stays in the form when the network goes with the answer: a tablet would book it once more', async t => {
     const kept: unknown[] = [];
     connectAllBut({
@@ -210,7 +226,7 @@ describe("a cashier's bookkeeping", () => {
       isFirst = false;
       return ledger([]);
     };
-    answerRequests(t, { [POST]: { data: {} } }, { [GET]: answer });
+    answerRequests(t, { [POST]: { data: { id: 8 } } }, { [GET]: answer });
     await renderCashierBookkeeping();
     type(gas);
     await confirm();
@@ -227,7 +243,7 @@ describe("a cashier's bookkeeping", () => {
 
   test('keeps a new entry when what was asked before it comes last', async t => {
     const waiting: ((reply: object) => void)[] = [];
-    answerRequests(t, { [POST]: { data: {} } }, { [GET]: () => new Promise(done => waiting.push(done)) });
+    answerRequests(t, { [POST]: { data: { id: 8 } } }, { [GET]: () => new Promise(done => waiting.push(done)) });
     const answer = async (entries: object[], at = 0) => {
       await until(() => waiting[at]);
       waiting.splice(at, 1)[0]!(ledger(entries));

@@ -61,8 +61,9 @@ export async function recordEntry(
       },
     );
     form.reset();
-    // The service only says that it is booked; its books tell the entry from the next one.
-    const { data: booked } = reply?.data ? reply : ((await bookedSince(known, entry, date)) ?? {});
+    // The service may only say that it is booked; its books tell the entry from the next one.
+    const named = reply?.data?.id && { ...entry, ...reply.data };
+    const booked = named || (await bookedSince(known, entry, date))?.data;
     if (booked) {
       offline.noteEntry(booked);
       known.push(booked);
