@@ -31,7 +31,7 @@ export async function repayment(workspace: CreditSalesWorkspace, accountId: numb
   if (!(account.balance > 0)) return void toast(tr('No outstanding balance.'), 'error');
   if (!methods.length) return void toast(tr('Could not load payment methods. Try again.'), 'error');
 
-  const post = accountPosting(api, tr, reply, 'repayments');
+  const post = accountPosting(api, tr, reply, 'repayments', context.userName);
   openOverStatement(workspace, accountId, {
     title: tr('Repayment'),
     subtitle: [account.name, account.phone].filter(Boolean).join(' · '),
