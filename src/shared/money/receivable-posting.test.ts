@@ -30,11 +30,32 @@ test('a repayment that is dated back is booked once, however many came after it'
   };
   const api = answer as Services['api'];
 
-  const post = accountPosting(api, String, await readAccount(api, 4), 'repayments');
+  const post = accountPosting(api, String, await readAccount(api, 4), 'repayments', 'Sari');
   await assert.rejects(post(posting), /Failed to fetch/);
   await assert.rejects(post(posting), /Failed to fetch/);
   await post(posting);
   assert.equal(attempts, 2);
   await assert.rejects(post({ ...posting, amount: 60_000 }), /Your last entry was saved/);
   assert.equal(attempts, 2);
+});
+
+test('a repayment without an answer is not taken for that of a colleague', async () => {
+  const posting = { amount: 50_000, payment_method_key: 'cash', memo: '', occurred_at: Date.parse('2026-01-05T10:00') };
+  const entries: ReceivableTransaction[] = [];
+  let booked = 0;
+  const api = (async (_url: string, { method = 'GET' } = {}): Promise<unknown> => {
+    if (method !== 'POST') return { data: { account: { id: 4 }, transactions: [...entries] } };
+    booked += 1;
+    // Somebody else of the same company pays at the other register.
+    const other = { ...posting, id: 8, transaction_type: 'repayment', operator_name: 'Budi' };
+    entries.push(other as ReceivableTransaction);
+    throw new TypeError('Failed to fetch');
+  }) as Services['api'];
+  const post = accountPosting(api, String, await readAccount(api, 4), 'repayments', 'Sari');
+  await assert.rejects(post(posting), /Failed to fetch/);
+  await assert.rejects(post(posting), /Look before you send it again/);
+  assert.equal(booked, 1);
+  entries.push({ ...entries[0]!, id: 9, operator_name: 'Sari' });
+  await post(posting);
+  assert.equal(booked, 1);
 });

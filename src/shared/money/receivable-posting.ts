@@ -10,6 +10,7 @@ type Posting = Pick<ReceivableTransaction, 'amount' | 'occurred_at'> &
   };
 
 const MINUTE = 60_000;
+const LOOK_FIRST = 'No answer came, so this may have been saved all the same. Look before you send it again.';
 
 /** An account with its newest entries, or with those of one minute. */
 export async function readAccount(api: Services['api'], id: number, minute?: number): Promise<StatementReply> {
@@ -18,12 +19,13 @@ export async function readAccount(api: Services['api'], id: number, minute?: num
   return (await api<ReplyTo<'GET /api/receivables/{id}'>>(url, { cache: 'no-store' })).data;
 }
 
-/** Books a repayment or an adjustment of the account as it was when its dialog opened. */
+/** Books what `operator` enters, a repayment or an adjustment, on the account as it was when its dialog opened. */
 export function accountPosting(
   api: Services['api'],
   tr: Services['tr'],
   { account: { id }, transactions = [], summary }: StatementReply,
   kind: 'repayments' | 'adjustments',
+  operator: string,
 ): (posting: Posting) => Promise<void> {
   const known = new Set(transactions.map(entry => entry.id));
   const isWhole = transactions.length >= (summary?.count ?? 0);
@@ -33,8 +35,13 @@ export function accountPosting(
   let lookedAt: number | undefined;
   const book = bookOnce<Posting>(tr, {
     book: posting => api(`/api/receivables/${id}/${kind}`, { method: 'POST', body: JSON.stringify(posting) }),
-    isBooked: async posting =>
-      (await entriesBeside(posting)).some(entry => !known.has(entry.id) && isSame(entry, posting)),
+    async isBooked(posting) {
+      const alike = (await entriesBeside(posting)).filter(entry => !known.has(entry.id) && isSame(entry, posting));
+      // A colleague may have booked as much for the same customer: then a person has to tell.
+      const isOwn = alike.some(({ operator_name }) => (operator_name || operator) === operator);
+      if (alike.length && !isOwn) throw new Error(tr(LOOK_FIRST));
+      return isOwn;
+    },
   });
   return async posting => {
     const minute = minuteOf(posting);

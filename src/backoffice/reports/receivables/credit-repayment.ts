@@ -12,6 +12,7 @@ import {
   textField,
 } from '../../../shared/screen/fields';
 import { type FormDialog, formDialog } from '../../../shared/screen/form-dialog';
+import { dialogRoot } from '../../../shared/screen/leaving';
 import { tellSaved } from './credit-account-editor';
 import { type CreditSalesWorkspace, guarded } from './credit-sales-context';
 import { statement } from './credit-statement';
@@ -23,13 +24,14 @@ export async function repayment(workspace: CreditSalesWorkspace, accountId: numb
   const { canCreate, api, toast, isCurrent, epoch } = context;
   workspace.requestSequence += 1;
   if (!canCreate) return;
+  const sameDialog = noteDialog();
   const [reply, methods] = await Promise.all([readAccount(api, accountId), context.paymentMethods()]);
-  if (!isCurrent()) return;
+  if (!isCurrent() || !sameDialog()) return;
   const { account } = reply;
   if (!(account.balance > 0)) return void toast(tr('No outstanding balance.'), 'error');
   if (!methods.length) return void toast(tr('Could not load payment methods. Try again.'), 'error');
 
-  const post = accountPosting(api, tr, reply, 'repayments');
+  const post = accountPosting(api, tr, reply, 'repayments', context.userName);
   openOverStatement(workspace, accountId, {
     title: tr('Repayment'),
     subtitle: [account.name, account.phone].filter(Boolean).join(' · '),
@@ -99,8 +101,15 @@ function openOverStatement(workspace: CreditSalesWorkspace, accountId: number, d
 
 /** The dialog is closed by now: whatever fails here can't lead to a second booking. */
 async function showAgain(workspace: CreditSalesWorkspace, accountId: number, done: string): Promise<void> {
+  const sameDialog = noteDialog();
   await tellSaved(workspace, done);
-  if (workspace.context.isCurrent()) await statement(workspace, accountId);
+  if (workspace.context.isCurrent() && sameDialog()) await statement(workspace, accountId);
+}
+
+/** Somebody may go on to another customer while something is read, and type there. */
+function noteDialog(): () => boolean {
+  const dialog = dialogRoot().firstElementChild;
+  return () => dialogRoot().firstElementChild === dialog;
 }
 
 function repaymentForm(

@@ -17,6 +17,7 @@ import { noteScreen } from '../../../shell/late-replies';
 import { api } from '../../../shell/request/request';
 import { dropCachedReads } from '../../../shell/request/request-cache';
 import { services } from '../../../shell/services';
+import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { epochFromStoreDateTime, storeDateTimeInput } from '../../../shell/texts/store-time';
 import { receivablesCacheKey, renderReceivables } from './receivables-route';
@@ -26,7 +27,7 @@ export async function openReceivableAdjustment(accountId: number): Promise<void>
   const [isAwaited, isHere] = [noteOpening(), noteScreen()];
   const reply = await readAccount(api, accountId);
   if (!isAwaited()) return;
-  const post = accountPosting(api, tr, reply, 'adjustments');
+  const post = accountPosting(api, tr, reply, 'adjustments', state.boot?.user.name ?? '');
   const directions = [
     { value: 'debit', label: tr('Increase amount owed') },
     { value: 'credit', label: tr('Reduce amount owed') },

@@ -140,6 +140,24 @@ describe('customers who pay later', () => {
     assert.match($('.credit-statement tbody')!.textContent!, /Laci depan/);
   });
 
+  test('a repayment that was asked for earlier never takes the place of another customer', async t => {
+    const statements = reads();
+    await show(t);
+    await press('[data-statement="4"]', '[data-repay]');
+    let answer: (() => void) | undefined;
+    const late = () =>
+      new Promise(tell => (answer = () => tell((statements['GET /api/receivables/4'] as () => object)())));
+    answerRequests(t, {}, { ...statements, 'GET /api/receivables/4': late });
+    $('[data-repay]')!.click();
+    await until(() => answer);
+    $('[data-close-statement]')!.click();
+    await press('[data-add]', '#dialog-form');
+    type('name', 'Toko Baru');
+    answer!();
+    await new Promise(done => setTimeout(done, 20));
+    assert.equal($<HTMLInputElement>('#dialog-form [name="name"]')?.value, 'Toko Baru');
+  });
+
   test('whoever pays the amount on the receipt owes nothing more', async t => {
     account.balance = 91_945.74;
     const sent = await show(t, { 'POST /api/receivables/4/repayments': { data: {} } });
@@ -159,6 +177,24 @@ describe('customers who pay later', () => {
     await submit();
     await until(() => toasts().length > 1);
     assert.equal($('#dialog-form'), null);
+  });
+
+  test('a booked repayment shows its statement again only where nobody has gone on', async t => {
+    const done = { 'POST /api/receivables/4/repayments': { data: {} } };
+    await show(t, done);
+    await press('[data-statement="4"]', '[data-repay]');
+    await press('[data-repay]', '#dialog-form');
+    let answer: (() => void) | undefined;
+    const late = () =>
+      new Promise(tell => (answer = () => tell({ data: { accounts: [account], summary: { total_receivable: 0 } } })));
+    answerRequests(t, done, { ...reads(), 'GET /api/receivables': late });
+    await submit();
+    await until(() => answer);
+    await press('[data-add]', '#dialog-form');
+    type('name', 'Toko Baru');
+    answer!();
+    await new Promise(done => setTimeout(done, 50));
+    assert.equal($<HTMLInputElement>('#dialog-form [name="name"]')?.value, 'Toko Baru');
   });
 
   test('a repayment is taken back once, though the reply gets lost', async t => {

@@ -165,6 +165,20 @@ describe('changing a bill before its payment', () => {
     }
   });
 
+  test('that takes long leaves the next guest’s payment alone', async t => {
+    let answer: (() => void) | undefined;
+    const late = () => new Promise(tell => (answer = () => tell({ data: changed })));
+    answerRequests(t, { ...reads, [CHANGE]: late });
+    const change = applyCheckoutAdjustment(savedOrder(), { action: 'member', member_id: 5 }, 'Done.');
+    await until(() => answer);
+    const next = savedOrder({ id: 102 });
+    state.order = next;
+    await openPayment(next, 1, { feesCurrent: true });
+    answer!();
+    await change;
+    assert.deepEqual([$('#payment-form')?.dataset['order'], state.order.id], ['102', 102]);
+  });
+
   test('tells a refusal, again to a panel that asks for it', async t => {
     answerRequests(t, { [CHANGE]: refused(422, 'CODE', 'This code has expired.') });
     const change = { action: 'coupon', code: 'HEMAT' } as const;

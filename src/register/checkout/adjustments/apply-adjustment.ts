@@ -1,6 +1,7 @@
 import type { CheckoutAdjustment, Order } from '../../../shared/records';
 import type { ReplyTo } from '../../../shared/requests/service';
 import { toast } from '../../../shell/dialogs/notices';
+import { $ } from '../../../shell/dom';
 import { noteScreen } from '../../../shell/late-replies';
 import { onBill, sendBillChange } from '../../../shell/request/send-change';
 import { orders } from '../../../subsystems';
@@ -19,7 +20,10 @@ export async function applyCheckoutAdjustment(
   done: string | ((changed: Order) => string),
   failsAgain = false,
 ): Promise<Order | undefined> {
-  const isCurrent = noteScreen();
+  const sameScreen = noteScreen();
+  // Whoever didn't wait for the answer may have the next guest's payment before them.
+  const isCurrent = () =>
+    sameScreen() && ($('#payment-form')?.dataset['order'] ?? String(order.id)) === String(order.id);
   try {
     const { expected_update_time: _expected, ...fields } = change;
     const byService = fields.action !== 'charges';

@@ -1,7 +1,7 @@
 import { isOpenBill } from '../../../shared/bills';
 import { balanceDue } from '../../../shared/money/money';
 import type { Order } from '../../../shared/records';
-import { closeModal } from '../../../shell/dialogs/dialogs';
+import { closeModal, isDialogOpen, noteDialog } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { noteScreen } from '../../../shell/late-replies';
@@ -45,10 +45,13 @@ export async function openPayment(known: Order, people = 1, options: PaymentOpti
     showPendingCloudPayment(order, key, isCurrent);
     return;
   }
+  const sameDialog = noteDialog();
+  // Whoever has left this payment may have the next guest's before them.
+  const isLeft = () => isDialogOpen() && !sameDialog() && $('#payment-form')?.dataset['order'] !== String(order.id);
   try {
     await offline.requireNoRefusedMoney(order);
     const terms = await readTerms(order, people, options, isCurrent);
-    if (terms) showPayment(terms);
+    if (terms && !(options.reopened && isLeft())) showPayment(terms);
   } catch (failure) {
     if (isCurrent()) toast((failure as Error).message, 'error');
   }

@@ -253,4 +253,22 @@ describe('the payment of a bill', () => {
     }
     assert.equal(state.cartMeta.table_id, '4');
   });
+
+  test('comes back for the rest only as long as nobody has gone on to the next guest', async t => {
+    const part = savedOrder({ paid_total: 12_000, status: 'partially_paid' });
+    location.hash = '#pos/orders';
+    answerRequests(t, reads);
+    await open(savedOrder());
+    let answer: (() => void) | undefined;
+    const late = () => new Promise(tell => (answer = () => tell(reads[OPTIONS]())));
+    answerRequests(t, { [PAY]: { data: part }, ...reads, [OPTIONS]: late });
+    press('1', '2', '00', '0', 'pay');
+    await until(() => answer);
+    $('#leave-unpaid')!.click();
+    answerRequests(t, reads);
+    await open(savedOrder({ id: 102 }));
+    answer!();
+    await settled();
+    assert.equal($('#payment-form')?.dataset['order'], '102');
+  });
 });

@@ -8,7 +8,7 @@ import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
 import { useCheckout } from '../checkout.fixture';
 import { openPayment } from '../payment/open-payment';
-import { openPaymentRefund, refundFromPayment } from './payment-refund';
+import { openPaymentRefund, refundFromPayment, refundOrderPayment } from './payment-refund';
 
 describe('giving back what was paid for the bill in the payment', () => {
   useCheckout();
@@ -31,6 +31,30 @@ describe('giving back what was paid for the bill in the payment', () => {
     known = paidAs(7);
     await refundFromPayment(paidAs(-9));
     assert.equal(asked(), '7');
+  });
+
+  test('asks nothing any more once the next guest pays', async t => {
+    const paidAs = (id: number, payment: number) =>
+      savedOrder({
+        id,
+        paid_total: 5000,
+        payments: [{ id: payment, status: 'paid', method: 'cash', amount: 5000 } as Payment],
+      });
+    let answer: (() => void) | undefined;
+    answerRequests(t, {
+      'GET /api/cashier-options': () => ({ data: { paymentMethods: state.posData!.paymentMethods } }),
+      'GET /api/cashier-profile': () => ({ data: state.cashierProfile }),
+      'GET /api/orders/102': () => new Promise(tell => (answer = () => tell({ data: paidAs(102, 7) }))),
+    });
+    const fromList = () => refundOrderPayment(102, document.createElement('button'));
+    for (const ask of [fromList, () => refundFromPayment(paidAs(102, -9))]) {
+      await openPayment(paidAs(102, -9));
+      const refund = ask();
+      await openPayment(paidAs(101, 6));
+      answer!();
+      await refund;
+      assert.deepEqual([!!$('#payment-form'), !!$('#refund-form')], [true, false]);
+    }
   });
 
   test('says how much of it was money: points go back by themselves', () => {

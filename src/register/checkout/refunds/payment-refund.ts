@@ -2,7 +2,7 @@ import { html, raw } from '../../../shared/page/html';
 import type { Order, Payment } from '../../../shared/records';
 import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
-import { closeModal, isPaymentOpen, modal } from '../../../shell/dialogs/dialogs';
+import { closeModal, modal, noteOpening } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { noteScreen } from '../../../shell/late-replies';
@@ -25,12 +25,13 @@ import { labelled, option } from '../payment/payment-form';
 export async function refundOrderPayment(orderId: number, button: HTMLButtonElement): Promise<void> {
   if (button.disabled || state.offlineMode.active || !can('payments', 'update')) return;
   button.disabled = true;
+  const isAwaited = noteOpening();
   try {
     const [{ data: order }] = await Promise.all([
       api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${orderId}`),
       ensureOperationReasons(),
     ]);
-    if (!order.offline_pending && order.status !== 'cancelled') openPaymentRefund(order);
+    if (isAwaited() && !order.offline_pending && order.status !== 'cancelled') openPaymentRefund(order);
   } catch (failure) {
     toast((failure as Error).message, 'error');
   } finally {
@@ -42,9 +43,10 @@ export async function refundOrderPayment(orderId: number, button: HTMLButtonElem
 export async function refundFromPayment(order: Order): Promise<void> {
   const isSent = ({ payments }: Order) => payments.every(({ id }) => id > 0);
   const sameScreen = noteScreen();
+  const isOpen = () => sameScreen() && $('#payment-form')?.dataset['order'] === String(order.id);
   try {
     const bill = isSent(order) ? order : (await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${order.id}`)).data;
-    if (!sameScreen() || !isPaymentOpen()) return;
+    if (!isOpen()) return;
     if (isSent(bill)) {
       openPaymentRefund(bill, true);
       return;

@@ -3,7 +3,7 @@ import { field, methodIcon, payKey, region } from '../../../shared/checkout/paym
 import { money } from '../../../shared/money/money';
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import { expectedEarnedPoints } from './expected-points';
-import { pointWorth, read, type TenderPanel } from './panel';
+import { heldByCard, pointWorth, read, type TenderPanel } from './panel';
 import { firstPointPayer, pointCapacity } from './point-capacity';
 import { receivedLabel } from './received-label';
 import { rememberChoice } from './remembered-choice';
@@ -109,7 +109,8 @@ function previewOf(panel: TenderPanel): TenderPreview | undefined {
   const host = region(form, 'checkout-due');
   const [received, points] = [read(panel, 'amount'), read(panel, 'points_used')];
   try {
-    const entry = preview({ due, method, received, points, pointValue: pointWorth(panel), keepTip });
+    const worth = { pointValue: pointWorth(panel), held: heldByCard(panel) };
+    const entry = preview({ due, method, received, points, keepTip, ...worth });
     showAlert(host);
     return entry;
   } catch (failure) {

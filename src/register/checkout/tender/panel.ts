@@ -83,6 +83,14 @@ export function enabledMethod(
   return context.methods.find(method => method.enabled && matches(method)) ?? null;
 }
 
+/** What the chosen card holds, where one pays. */
+export function heldByCard(panel: TenderPanel): number | undefined {
+  if (panel.method?.type !== 'member_card') return undefined;
+  const id = Number(read(panel, 'member_card_account_id'));
+  const card = panel.context.wallet()?.cards.find(card => Number(card.id) === id);
+  return card && (Number(card.balance) || 0);
+}
+
 /** What one point of the paying member is worth. */
 export function pointWorth({ context }: TenderPanel): number {
   return pointValue(context.wallet()?.point_rules ?? context.pointRules);

@@ -4,7 +4,7 @@ import { preview, type TenderEntry } from './tender-preview';
 /** The enabled fields of the payment form, as texts. */
 export type PaymentFields = Record<string, string>;
 
-type PaymentTerms = Pick<TenderEntry, 'due' | 'method' | 'pointValue' | 'keepTip'>;
+type PaymentTerms = Pick<TenderEntry, 'due' | 'method' | 'pointValue' | 'keepTip' | 'held'>;
 
 /** The request that records the payment; fails, with a message for the cashier, where it can't be one. */
 export function paymentBody(fields: PaymentFields, terms: PaymentTerms): PaymentRequest {

@@ -114,6 +114,19 @@ describe('the tender panel', () => {
     assert.deepEqual([field('amount').value, tender.method(), alert()], ['85000', null, null]);
   });
 
+  test('charges a card with no more than it holds, also where the bill shows the same sum', () => {
+    for (const [due, amount] of [
+      [60_000.4, 60_000],
+      [59_999.6, 59_999.6],
+    ] as const) {
+      bill = { ...bill, grand_total: due };
+      open({ wallet: () => wallet(3, 0) }, { member_card_account_id: 51 });
+      tender.setMethod('member_card');
+      type('amount', 60_000);
+      assert.equal(tender.body(Object.fromEntries(new FormData(form)) as never).amount, amount);
+    }
+  });
+
   test('says what is missing, with every method, where the change stands otherwise', () => {
     open();
     const says = (amount: number) => {

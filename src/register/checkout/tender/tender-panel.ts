@@ -7,7 +7,7 @@ import { chooseAccount } from './account-picker';
 import { chooseCard } from './card-picker';
 import { choose, clearTender, setMethod } from './choosing';
 import { listedMethods, methodGroups } from './method-groups';
-import { enabledMethod, pointWorth, read, type TenderContext, type TenderPanel, write } from './panel';
+import { enabledMethod, heldByCard, pointWorth, type TenderContext, type TenderPanel, write } from './panel';
 import { drawPanel, methodTiles, part, render } from './panel-view';
 import { type PaymentFields, paymentBody } from './payment-body';
 import { choosePoints } from './points-picker';
@@ -58,7 +58,7 @@ export function mount(form: HTMLFormElement, context: TenderContext): TenderCont
     render: panel.render,
     method: () => panel.method,
     body: fields => {
-      const payment = paymentBody(fields, { ...panel, pointValue: pointWorth(panel) });
+      const payment = paymentBody(fields, { ...panel, pointValue: pointWorth(panel), held: heldByCard(panel) });
       requireCredit(panel, payment);
       return payment;
     },
@@ -126,11 +126,8 @@ function requireCredit({ method, context }: TenderPanel, { amount, receivable_ac
 
 /** A card pays no more than it holds. */
 function affordable(panel: TenderPanel, amount: string): string {
-  if (panel.method?.type !== 'member_card') return amount;
-  const id = Number(read(panel, 'member_card_account_id'));
-  const card = panel.context.wallet()?.cards.find(card => Number(card.id) === id);
-  if (!card) return amount;
-  return String(Math.max(0, Math.min(Number(amount), panel.due, Number(card.balance) || 0)));
+  const held = heldByCard(panel);
+  return held === undefined ? amount : String(Math.max(0, Math.min(Number(amount), panel.due, held)));
 }
 
 /** Lets the cashier choose among methods, or leave without a payment. */

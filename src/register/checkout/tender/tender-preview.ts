@@ -13,6 +13,8 @@ export interface TenderEntry {
   pointValue?: Amount;
   /** The change stays here as a tip. */
   keepTip?: boolean;
+  /** What the card that pays holds. */
+  held?: number | undefined;
 }
 
 /** What an entry means in money. */
@@ -28,7 +30,7 @@ export interface TenderPreview {
 
 /** Fails, with a message for the cashier, where an entry can't be a payment. */
 export function preview(entry: TenderEntry): TenderPreview {
-  const { method, points = 0, pointValue = 1, keepTip = false } = entry;
+  const { method, points = 0, pointValue = 1, keepTip = false, held = Number.POSITIVE_INFINITY } = entry;
   const due = readMoney(entry.due);
   const nothing: TenderPreview = { due, received: 0, pointsAmount: 0, amount: 0, change: 0, tip: 0 };
   if (method?.type === 'free') return { ...nothing, received: due, amount: due };
@@ -45,7 +47,7 @@ export function preview(entry: TenderEntry): TenderPreview {
 
   const open = money(Math.max(0, due - pointsAmount));
   // Bills are shown in whole rupiah: whoever enters that sum pays all of it.
-  const received = entered === Math.round(open) ? open : entered;
+  const received = entered === Math.round(open) && covers(held, open) ? open : entered;
   const isCash = method.type === 'cash';
   if (!isCash && !covers(open, received)) throw new Error('Payment exceeds the remaining balance.');
 

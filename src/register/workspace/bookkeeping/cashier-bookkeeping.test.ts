@@ -126,6 +126,38 @@ describe("a cashier's bookkeeping", () => {
     assert.equal(sent.filter(({ request }) => request === POST).length, 2, 'each press one request');
   });
 
+  test('an entry for another day isn’t taken for the one like it that stood there before', async t => {
+    const like = { id: 4, entry_type: 'expenditure', amount: 25_000, payer_name: 'Toko', memo: 'LPG' } as const;
+    const yesterday = entry({ ...like, occurred_at: NOON - 86_400_000 });
+    answerRequests(t, {}, { [GET]: ledger([]) });
+    await renderCashierBookkeeping();
+    answerRequests(
+      t,
+      { [POST]: () => Promise.reject(new TypeError('Failed to fetch')) },
+      { [GET]: ledger([yesterday]) },
+    );
+    type({ ...gas, date: '2026-05-19' });
+    await confirm();
+    assert.equal($<HTMLInputElement>('[name="memo"]')!.value, 'LPG');
+    assert.ok(!toasts().includes('Expense recorded.'));
+  });
+
+  test('counts in the drawer without a network, also when the service names nothing but its id', async t => {
+    const noted: unknown[] = [];
+    connectAllBut({ offline: { noteEntry: ({ id, amount }) => void noted.push([id, amount]) } });
+    const booked = entry({ id: 9, entry_type: 'expenditure', amount: 25_000, payer_name: 'Toko', memo: 'LPG' });
+    let entries: object[] = [];
+    const book = () => {
+      entries = [booked];
+      return { data: { id: 9 } };
+    };
+    answerRequests(t, { [POST]: book }, { [GET]: () => ledger(entries) });
+    await renderCashierBookkeeping();
+    type(gas);
+    await confirm();
+    assert.deepEqual(noted, [[9, 25_000]]);
+  });
+
   test('stays in the form when the network goes with the answer: a tablet would book it once more', async t => {
     const kept: unknown[] = [];
     connectAllBut({
@@ -172,6 +204,19 @@ describe("a cashier's bookkeeping", () => {
     state.posNavigationController = null;
   });
 
+  test('books what the form on the screen is for, also when the other one has been pressed and is still read', async t => {
+    answerRequests(t, {}, { [GET]: ledger([]) });
+    await renderCashierBookkeeping();
+    const sent = answerRequests(t, { [POST]: { data: {} } }, { [GET]: () => new Promise(() => {}) });
+    state.cache = {};
+    $('[data-ledger-type="income"]')!.click();
+    type({ ...gas, account: '5' });
+    $('.ledger-form')!.dispatchEvent(new Event('submit', { cancelable: true }));
+    await until(() => sent.length);
+    const { entry_type, expense_id, category_id } = sent[0]!.body as Partial<BookkeepingEntry>;
+    assert.deepEqual([entry_type, expense_id, category_id], ['expenditure', 5, undefined]);
+  });
+
   test('takes the next entry while the day is read anew', async t => {
     let readAgain: (() => void) | undefined;
     const read = () => new Promise<object>(done => (readAgain = () => done(ledger([]))));
@@ -181,7 +226,7 @@ describe("a cashier's bookkeeping", () => {
       isFirst = false;
       return ledger([]);
     };
-    answerRequests(t, { [POST]: { data: {} } }, { [GET]: answer });
+    answerRequests(t, { [POST]: { data: { id: 8 } } }, { [GET]: answer });
     await renderCashierBookkeeping();
     type(gas);
     await confirm();
@@ -198,7 +243,7 @@ describe("a cashier's bookkeeping", () => {
 
   test('keeps a new entry when what was asked before it comes last', async t => {
     const waiting: ((reply: object) => void)[] = [];
-    answerRequests(t, { [POST]: { data: {} } }, { [GET]: () => new Promise(done => waiting.push(done)) });
+    answerRequests(t, { [POST]: { data: { id: 8 } } }, { [GET]: () => new Promise(done => waiting.push(done)) });
     const answer = async (entries: object[], at = 0) => {
       await until(() => waiting[at]);
       waiting.splice(at, 1)[0]!(ledger(entries));

@@ -82,12 +82,14 @@ function ledgerOwner(): string {
 
 function bindForm(form: HTMLFormElement, known: BookkeepingEntry[]): void {
   forms.set(ledgerOwner(), form);
+  // The other tab may be pressed while this form still stands there.
+  const type = state.cashierLedgerType ?? 'expenditure';
   bindRupiahKeys(form);
   form.addEventListener('submit', async event => {
     event.preventDefault();
     const signal = state.posNavigationController?.signal ?? null;
     const inView = noteView(signal);
-    if (!(await recordEntry(form, known)) || !inView()) return;
+    if (!(await recordEntry(form, type, known)) || !inView()) return;
     await redraw(true, signal, () => {
       if (!typedForm()) return true;
       // The next entry is being typed already.

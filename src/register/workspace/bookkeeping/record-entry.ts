@@ -23,14 +23,18 @@ type NewEntry = Pick<
  * Books what the form says, and empties it for the next entry. True once it stands in the books; a failure is told, and what
  * was typed stays. `known` are the entries that the person had before them when they began, and gets this one.
  */
-export async function recordEntry(form: HTMLFormElement, known: BookkeepingEntry[]): Promise<boolean> {
+export async function recordEntry(
+  form: HTMLFormElement,
+  type: BookkeepingEntry['entry_type'],
+  known: BookkeepingEntry[],
+): Promise<boolean> {
   const complaint = wrongField(form, tr) ?? wrongAmount(form);
   if (complaint) {
     showFieldError(fieldIn(form, complaint.field), complaint.message);
     return false;
   }
-  const date = fieldIn(form, 'date').value;
-  const entry = entryIn(form, date);
+  const { value: date, defaultValue: shownDay } = fieldIn(form, 'date');
+  const entry = { entry_type: type, ...entryIn(form, date) };
   const confirm = $<HTMLButtonElement>('[type="submit"]', form)!;
   confirm.disabled = true;
   try {
@@ -38,14 +42,18 @@ export async function recordEntry(form: HTMLFormElement, known: BookkeepingEntry
       store_id: state.storeId,
       source: 'pos',
       ...entry,
-      ...accountIn(form),
+      ...accountIn(form, type),
     };
     const reply = await sendChange<Partial<ReplyTo<'POST /api/pos/bookkeeping/entries'>> | null>(
       '/api/pos/bookkeeping/entries',
       {
         method: 'POST',
         body: JSON.stringify(body),
-        arrived: () => bookedSince(known, entry, date),
+        async arrived() {
+          const found = await bookedSince(known, entry, date);
+          // Nobody has seen what stood in the books of another day before.
+          return found && date !== shownDay ? undefined : found;
+        },
         lookFirst: tr('No answer came. Look whether this stands in the books before you send it again.'),
         // Sent once more by the tablet, it would be booked twice.
         noLiveWriteQueue: true,
@@ -53,8 +61,9 @@ export async function recordEntry(form: HTMLFormElement, known: BookkeepingEntry
       },
     );
     form.reset();
-    // The service only says that it is booked; its books tell the entry from the next one.
-    const { data: booked } = reply?.data ? reply : ((await bookedSince(known, entry, date)) ?? {});
+    // The service may only say that it is booked; its books tell the entry from the next one.
+    const named = reply?.data?.id && { ...entry, ...reply.data };
+    const booked = named || (await bookedSince(known, entry, date))?.data;
     if (booked) {
       offline.noteEntry(booked);
       known.push(booked);
@@ -92,10 +101,9 @@ function wrongAmount(form: HTMLFormElement) {
   return { field: 'amount', message: tr('Enter an amount in whole rupiah.') };
 }
 
-function entryIn(form: HTMLFormElement, date: string): NewEntry {
+function entryIn(form: HTMLFormElement, date: string): Omit<NewEntry, 'entry_type'> {
   const text = (name: string) => fieldIn(form, name).value.trim();
   return {
-    entry_type: state.cashierLedgerType ?? 'expenditure',
     amount: readNumber(text('amount'))!,
     occurred_at: epochFromStoreDateTime(`${date}T12:00`),
     payment_method_key: text('payment_method_key'),
@@ -104,8 +112,8 @@ function entryIn(form: HTMLFormElement, date: string): NewEntry {
   };
 }
 
-function accountIn(form: HTMLFormElement): Partial<BookkeepingEntry> {
+function accountIn(form: HTMLFormElement, type: BookkeepingEntry['entry_type']): Partial<BookkeepingEntry> {
   const account = fieldIn(form, 'account').value;
   if (account === 'miscellaneous') return { account_key: account };
-  return { [state.cashierLedgerType === 'income' ? 'category_id' : 'expense_id']: Number(account) };
+  return { [type === 'income' ? 'category_id' : 'expense_id']: Number(account) };
 }
