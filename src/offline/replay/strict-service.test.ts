@@ -134,6 +134,28 @@ describe('a day without a network, for a service that knows its own figures and 
     );
   });
 
+  test('a transfer for a bill that costs less by now goes out without cash that was handed over', async () => {
+    const tea = await sell('Tea', 20_000);
+    const bill = await place([tea.id, 1]);
+    await begin([tea], [bill]);
+    state.posData!.paymentMethods!.methods.push({
+      key: 'transfer',
+      name: 'Transfer',
+      type: 'transfer',
+      enabled: 1,
+    } as never);
+    await queue(`POST /api/orders/${bill.id}/payments`, { method_key: 'transfer', amount: 20_000 });
+    await business.ask(`PATCH /api/orders/${bill.id}/checkout-adjustments`, { action: 'manual_discount', percent: 10 });
+    const sent: object[] = [];
+    const { fetch: send } = globalThis;
+    globalThis.fetch = (url, options) => {
+      if (String(url).endsWith('/payments')) sent.push(JSON.parse(String(options!.body)));
+      return send(url, options);
+    };
+    assert.equal((await syncOfflineOrders({ force: true })).pending, 0);
+    assert.deepEqual(sent.at(-1), { method_key: 'transfer', amount: 18_000 });
+  });
+
   test('cash for a bill that others have made smaller waits for a person, and is booked once the bill is put right', async () => {
     const rice = await sell('Rice', 25_000);
     const [smaller, other] = [await place([rice.id, 3]), await place([rice.id, 1])];
