@@ -249,6 +249,38 @@ describe('a day without a network, for a service that knows its own figures and 
     assert.deepEqual([takenBack.length, device.orders.length, device.mutations.length], [1, 0, 0]);
   });
 
+  test('money that the service may have booked after all is looked for before it is given back', async () => {
+    const rice = await sell('Rice', 25_000);
+    const bill = await place([rice.id, 3]);
+    await begin([rice], [bill]);
+    await pay(bill.id, 75_000);
+    const lines = (quantity: number) => ({ lines: [{ id: bill.lines[0]!.id, quantity }] });
+    await business.ask(`PATCH /api/orders/${bill.id}/lines`, lines(1));
+    assert.equal((await syncOfflineOrders({ force: true })).failed, 1);
+    await business.ask(`PATCH /api/orders/${bill.id}/lines`, lines(3));
+    const { fetch: send } = globalThis;
+    globalThis.fetch = async (url, options) => {
+      await send(url, options);
+      throw new TypeError('Failed to fetch');
+    };
+    assert.equal((await syncOfflineOrders({ force: true })).networkFailed, true);
+    await readRefusals();
+    const button = document.createElement('button');
+    button.dataset['entryId'] = state.offlineMode.refusals![0]!.entryId;
+    const giveBack = async () => {
+      const done = offline.seeToRefusal('give-back', button);
+      await new Promise(goOn => setTimeout(goOn, 50));
+      $('[data-answer="yes"]')?.click();
+      await done;
+    };
+    await giveBack();
+    assert.deepEqual([device.mutations.length, (await read(bill.id)).status], [1, 'completed']);
+    globalThis.fetch = send;
+    await giveBack();
+    assert.deepEqual([device.mutations.length, (await read(bill.id)).payments.length], [0, 1]);
+    assert.equal($('[role="alertdialog"]'), null);
+  });
+
   test('money for a top-up that the service refuses for good can be given back', async () => {
     await begin([], []);
     const card = { id: 51, eligible: true, active: true, prepaid_enabled: true, balance: 0 };
