@@ -156,6 +156,27 @@ describe('a day without a network, for a service that knows its own figures and 
     assert.deepEqual(sent.at(-1), { method_key: 'transfer', amount: 18_000 });
   });
 
+  test('what was taken beyond a lower price is named, though the answer to its booking was lost', async () => {
+    const tea = await sell('Tea', 10_000);
+    const bill = await place([tea.id, 2]);
+    await begin([tea], [bill]);
+    await pay(bill.id, 20_000);
+    await business.ask(`PATCH /api/orders/${bill.id}/checkout-adjustments`, { action: 'manual_discount', percent: 10 });
+    const { fetch: send } = globalThis;
+    globalThis.fetch = async (url, options) => {
+      const reply = await send(url, options);
+      if (reply.ok && String(url).endsWith('/payments')) throw new TypeError('Failed to fetch');
+      return reply;
+    };
+    assert.equal((await syncOfflineOrders({ force: true })).networkFailed, true);
+    globalThis.fetch = send;
+    assert.equal((await syncOfflineOrders({ force: true })).pending, 0);
+    assert.deepEqual(
+      changedBills().flatMap(({ bill: { id, amount }, over }) => (id === bill.id ? [[amount, over]] : [])),
+      [[20_000, 2_000]],
+    );
+  });
+
   test('cash for a bill that others have made smaller waits for a person, and is booked once the bill is put right', async () => {
     const rice = await sell('Rice', 25_000);
     const [smaller, other] = [await place([rice.id, 3]), await place([rice.id, 1])];
