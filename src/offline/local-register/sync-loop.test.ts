@@ -269,7 +269,7 @@ describe('the work of a register database', () => {
     assert.deepEqual([tries, aside, waiting], [3, [], []]);
   });
 
-  test("that was refused, and isn't this person's, holds up nobody after a restart", async () => {
+  test("that was refused, and isn't this person's, goes out in nobody else's name, and holds up nobody after a restart", async () => {
     const pay = (order: number, sequence: number) => ({ ...paid(order), sequence });
     waiting = [pay(8, 1), pay(9, 2)];
     answer = (path, { path: changed }: { path: string }) => {
@@ -279,10 +279,14 @@ describe('the work of a register database', () => {
     await sync();
     await sync();
     assert.deepEqual(refused, ['pay8']);
-    [waiting, aside] = [[{ ...pay(8, 1), userId: 99 }, pay(10, 3)], []];
+    [waiting, aside, sent] = [[{ ...pay(8, 1), userId: 99 }, pay(10, 3)], [], []];
     await sync();
     await sync();
     assert.deepEqual([waiting.length, refused], [0, ['pay8', 'pay8']]);
+    assert.deepEqual(
+      sent.map(({ body }) => body.path),
+      ['/api/orders/10/payments'],
+    );
   });
 
   test('is looked for on its bill when it may have arrived before', async () => {

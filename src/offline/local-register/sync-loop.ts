@@ -1,7 +1,8 @@
 import { clientIdOf } from '../../shared/bills';
-import type { ReplayResult, StoredMutation } from '../../shared/records';
+import type { ReplayResult, StoredMutation, StoredOrder } from '../../shared/records';
 import { isRefusal } from '../../shared/requests/refusal';
 import type { ReplyTo } from '../../shared/requests/service';
+import { sameId } from '../../shared/row-by-id';
 import { isPaymentOpen } from '../../shell/dialogs/dialogs';
 import { $ } from '../../shell/dom';
 import { serviceBillId } from '../../shell/known-bills';
@@ -134,7 +135,9 @@ async function nextEntry(run: Run): Promise<Entry | undefined> {
     const { mutations = [], status: newest } = await bridge.getOfflineMutations({ limit: 1 });
     takeStatus(newest);
     const [[order], [change]] = [waiting, mutations];
-    // The app offers what was refused again when it starts. That of others stays as it is.
+    // The app offers what was refused again when it starts.
+    if (order && (await leavesToOwner('order', order.clientId, order))) continue;
+    if (change && (await leavesToOwner('mutation', change.mutationId, change))) continue;
     const isLate = change && !change.lan && refusalReason(change.mutationId) !== undefined && isPassed(change);
     if (isLate && (await renewPassed(true))) continue;
     const isReady = change && (isPrepared(change) || (!order && (await findItsOrder(run, change))));
@@ -153,6 +156,18 @@ async function nextEntry(run: Run): Promise<Entry | undefined> {
     const message = isGone ? 'This item is no longer on the bill.' : 'The record of this change was refused.';
     await setAside(run, change, message);
   }
+}
+
+/** Refused work of others goes out when they sign in: nobody else sold it, or has its money in the drawer. */
+async function leavesToOwner(
+  kind: Entry['kind'],
+  id: string,
+  { lan, userId }: StoredOrder | StoredMutation,
+): Promise<boolean> {
+  const reason = refusalReason(id);
+  if (lan || !userId || sameId(userId, state.boot?.user.id) || reason === undefined) return false;
+  await setRefused(kind, id, reason);
+  return true;
 }
 
 async function setAside(run: Run, change: StoredMutation, message: string): Promise<void> {

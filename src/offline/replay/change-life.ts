@@ -75,8 +75,9 @@ function upToDue(change: StoredMutation, { path, body }: Addressed, bill: Order)
   const due = balanceDue(bill);
   const isPaidMore = !covers(Number(told.paid_total) - taken, Number(bill.paid_total));
   if (isPaidMore || !(due > 0 && due < taken)) return undefined;
-  const change_given = money(Number(body['tendered_amount'] ?? taken) - taken);
-  const booked = { ...body, amount: due, tendered_amount: money(due + change_given) };
+  const booked: Record<string, unknown> = { ...body, amount: due };
+  // Only cash is handed over.
+  if ('tendered_amount' in body) booked['tendered_amount'] = money(due + Number(body['tendered_amount']) - taken);
   const optimistic = { ...change.optimistic, taken };
   return { ...change, optimistic, request: { method: change.request.method, path, body: booked } };
 }

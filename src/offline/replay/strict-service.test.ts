@@ -134,6 +134,49 @@ describe('a day without a network, for a service that knows its own figures and 
     );
   });
 
+  test('a transfer for a bill that costs less by now goes out without cash that was handed over', async () => {
+    const tea = await sell('Tea', 20_000);
+    const bill = await place([tea.id, 1]);
+    await begin([tea], [bill]);
+    state.posData!.paymentMethods!.methods.push({
+      key: 'transfer',
+      name: 'Transfer',
+      type: 'transfer',
+      enabled: 1,
+    } as never);
+    await queue(`POST /api/orders/${bill.id}/payments`, { method_key: 'transfer', amount: 20_000 });
+    await business.ask(`PATCH /api/orders/${bill.id}/checkout-adjustments`, { action: 'manual_discount', percent: 10 });
+    const sent: object[] = [];
+    const { fetch: send } = globalThis;
+    globalThis.fetch = (url, options) => {
+      if (String(url).endsWith('/payments')) sent.push(JSON.parse(String(options!.body)));
+      return send(url, options);
+    };
+    assert.equal((await syncOfflineOrders({ force: true })).pending, 0);
+    assert.deepEqual(sent.at(-1), { method_key: 'transfer', amount: 18_000 });
+  });
+
+  test('what was taken beyond a lower price is named, though the answer to its booking was lost', async () => {
+    const tea = await sell('Tea', 10_000);
+    const bill = await place([tea.id, 2]);
+    await begin([tea], [bill]);
+    await pay(bill.id, 20_000);
+    await business.ask(`PATCH /api/orders/${bill.id}/checkout-adjustments`, { action: 'manual_discount', percent: 10 });
+    const { fetch: send } = globalThis;
+    globalThis.fetch = async (url, options) => {
+      const reply = await send(url, options);
+      if (reply.ok && String(url).endsWith('/payments')) throw new TypeError('Failed to fetch');
+      return reply;
+    };
+    assert.equal((await syncOfflineOrders({ force: true })).networkFailed, true);
+    globalThis.fetch = send;
+    assert.equal((await syncOfflineOrders({ force: true })).pending, 0);
+    assert.deepEqual(
+      changedBills().flatMap(({ bill: { id, amount }, over }) => (id === bill.id ? [[amount, over]] : [])),
+      [[20_000, 2_000]],
+    );
+  });
+
   test('cash for a bill that others have made smaller waits for a person, and is booked once the bill is put right', async () => {
     const rice = await sell('Rice', 25_000);
     const [smaller, other] = [await place([rice.id, 3]), await place([rice.id, 1])];
@@ -225,6 +268,69 @@ describe('a day without a network, for a service that knows its own figures and 
       await done;
     }
     assert.deepEqual([takenBack.length, device.orders.length, device.mutations.length], [1, 0, 0]);
+  });
+
+  test('money that the service may have booked after all is looked for before it is given back', async () => {
+    const rice = await sell('Rice', 25_000);
+    const bill = await place([rice.id, 3]);
+    await begin([rice], [bill]);
+    await pay(bill.id, 75_000);
+    const lines = (quantity: number) => ({ lines: [{ id: bill.lines[0]!.id, quantity }] });
+    await business.ask(`PATCH /api/orders/${bill.id}/lines`, lines(1));
+    assert.equal((await syncOfflineOrders({ force: true })).failed, 1);
+    await business.ask(`PATCH /api/orders/${bill.id}/lines`, lines(3));
+    const { fetch: send } = globalThis;
+    globalThis.fetch = async (url, options) => {
+      await send(url, options);
+      throw new TypeError('Failed to fetch');
+    };
+    assert.equal((await syncOfflineOrders({ force: true })).networkFailed, true);
+    await readRefusals();
+    const button = document.createElement('button');
+    button.dataset['entryId'] = state.offlineMode.refusals![0]!.entryId;
+    const giveBack = async () => {
+      const done = offline.seeToRefusal('give-back', button);
+      await new Promise(goOn => setTimeout(goOn, 50));
+      $('[data-answer="yes"]')?.click();
+      await done;
+    };
+    await giveBack();
+    assert.deepEqual([device.mutations.length, (await read(bill.id)).status], [1, 'completed']);
+    globalThis.fetch = send;
+    await giveBack();
+    assert.deepEqual([device.mutations.length, (await read(bill.id)).payments.length], [0, 1]);
+    assert.equal($('[role="alertdialog"]'), null);
+  });
+
+  test('money that may be booked on a bill made here is found there after a restart, too', async () => {
+    const bread = await sell('Bread', 20_000);
+    await begin([bread], []);
+    const [clientId, capturedAt] = [crypto.randomUUID(), Date.now()];
+    const lines = [{ item_id: bread.id, quantity: 1, toppings: [] }];
+    const _offline = { device_id: DEVICE_ID, client_id: clientId, captured_at: capturedAt };
+    const payload = { store_id: 1, channel: 'dine_in', lines, _offline };
+    const own = { id: -capturedAt * 1000, store_id: 1, offline_client_id: clientId, grand_total: 20_000 };
+    const localOrder = savedOrder({ ...own, outstanding: 20_000 });
+    state.posData!.orders = [structuredClone(localOrder)];
+    await globalThis.POSBridge!.enqueueOfflineOrder({ clientId, capturedAt, payload, localOrder, storeId: 1 } as never);
+    await pay(localOrder.id, 20_000);
+    const { fetch: send } = globalThis;
+    const syncWith = (answer: (reply: Promise<Response>) => Promise<Response>, takes: boolean) => {
+      globalThis.fetch = (url, options) => {
+        if (!String(url).endsWith('/payments')) return send(url, options);
+        return answer(takes ? send(url, options) : Promise.resolve(Response.json({}, { status: 403 })));
+      };
+      return syncOfflineOrders({ force: true }).finally(() => {
+        globalThis.fetch = send;
+      });
+    };
+    assert.equal((await syncWith(reply => reply, false)).failed, 1);
+    const { orders } = state.offlineMode.mappings!;
+    await syncWith(reply => reply.then(() => Promise.reject(new TypeError('Failed to fetch'))), true);
+    state.offlineMode.mappings = {};
+    const { failed, pending } = await syncOfflineOrders({ force: true });
+    assert.deepEqual([failed, pending], [0, 0]);
+    assert.equal((await read(orders![localOrder.id]!)).payments.length, 1);
   });
 
   test('money for a top-up that the service refuses for good can be given back', async () => {

@@ -10,7 +10,7 @@ import { refusedCount } from '../status/offline-status';
 import { readRefusals } from '../status/refused-work';
 import { syncOfflineOrders } from './saved-order-replay';
 
-const NO_ANSWER = 'No answer came. Press “Try sync now” again: nothing is booked twice.';
+export const NO_ANSWER = 'No answer came. Press “Try sync now” again: nothing is booked twice.';
 
 /** Somebody wants the saved work sent now. Live data comes back only when nothing is left. `after` says what was done before. */
 export async function syncSavedWorkNow(button: HTMLButtonElement, after?: 'remedy'): Promise<void> {

@@ -1,4 +1,5 @@
 import { addedLines, hasDishes } from '../../shared/added-dishes';
+import { clientIdOf, plainId } from '../../shared/bills';
 import type { LocalPlacement, Order, OrderPayload, Payment, SavedRequest, StoredMutation } from '../../shared/records';
 import { sameId } from '../../shared/row-by-id';
 import { namedToast } from '../../shell/dialogs/notices';
@@ -8,6 +9,7 @@ import { isUnsure } from '../refusal-notes';
 import { isPayment } from './change-life';
 import { isSameChange } from './renewed-changes';
 import type { ReplayRun } from './replay-run';
+import { findSavedOrder } from './saved-bill-check';
 
 /*
  * Dishes and money that were sent for a bill and got no answer, and which the device keeps since: they may stand there already.
@@ -31,14 +33,27 @@ export async function billWithIt(
   const sent = keptRows<LocalPlacement>(KEY).find(({ clientId }) => isSameChange(clientId, change.mutationId));
   const isUnsureMoney = isPayment(change) && isUnsure(change.mutationId);
   if (!sent && !isUnsureMoney) return undefined;
-  const address = path.replace(/\/(lines|payments)$/, '');
-  const { data: bill } = await request<{ data: Order }>(address, { offlineReplay: true });
+  const id = await billIdIn(path, change, request);
+  if (!id) return undefined;
+  const { data: bill } = await request<{ data: Order }>(`/api/orders/${id}`, { offlineReplay: true });
   if (!sent) return hasPayment(bill, change) ? bill : undefined;
   const { lines }: OrderPayload = JSON.parse(sent.key);
   if (!hasDishes(addedLines(bill.lines, sent), lines)) return undefined;
   const text = 'The items that you added had arrived before the connection was lost. They stand on the bill once: {x}';
   namedToast(trAbout(bill.order_number, text), 'notice');
   return bill;
+}
+
+/** After a restart, a register without a database no longer knows what the service calls a bill that was made here. */
+async function billIdIn(
+  path: string,
+  { storeId, deviceId, optimistic }: StoredMutation,
+  request: ReplayRun['request'],
+): Promise<number | undefined> {
+  const id = Number(path.split('/')[3]);
+  const clientId = clientIdOf(optimistic?.data as Order | undefined);
+  if (id > 0 || !clientId) return id > 0 ? id : undefined;
+  return (await findSavedOrder({ storeId, deviceId: plainId(deviceId), clientId }, request))?.id;
 }
 
 /** Guests who share a bill pay alike: as many such payments have to be there as the register had with this one. */

@@ -29,7 +29,10 @@ export function noteBooked(
   if (!booked?.id || booked.grand_total === undefined || told?.grand_total === undefined) return;
   const amount = Number(request.body['amount'] ?? 0);
   const taken = Number(optimistic?.['taken'] ?? amount);
-  const over = money(taken - amount);
+  // The answer to a lower booking may have been lost, and come again: the paid bill still tells.
+  const isPaid = booked.paid_total !== undefined && balanceDue(booked as Order) === 0;
+  const missing = isPaid ? Number(told.paid_total ?? 0) - Number(booked.paid_total) : 0;
+  const over = money(Math.max(taken - amount, missing));
   const due = money(balanceDue(booked as Order) - balanceDue(told as Order));
   // A register database goes on with the device's own ids.
   const id = (localFirstEnabled() && told.id) || booked.id;

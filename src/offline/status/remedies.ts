@@ -13,11 +13,13 @@ import { offlineQueuedMutations } from '../device-queues';
 import { refusedEntries } from '../local-register/refused-entries';
 import type { Entry } from '../local-register/sync-entry';
 import { workLive } from '../offline-mode';
+import { isUnsure } from '../refusal-notes';
 import { isPayment, movesMoney } from '../replay/change-life';
 import { giveUp } from '../replay/give-up';
 import { renewApproval, wantsApproval } from '../replay/price-approvals';
 import { findSavedOrder } from '../replay/saved-bill-check';
-import { syncSavedWorkNow } from '../replay/sync-now';
+import { syncOfflineOrders } from '../replay/saved-order-replay';
+import { NO_ANSWER, syncSavedWorkNow } from '../replay/sync-now';
 import { amountOf, isRefusedMoney } from './refused-money';
 import { hasDishes, isOffMenu, sellAsCustomItems } from './served-dishes';
 
@@ -90,6 +92,7 @@ export async function seeToRefusal(name: RemedyName, button: HTMLButtonElement):
   const find = async () => (await refusedEntries()).find(({ id }) => id === entryId);
   button.disabled = true;
   try {
+    await endDoubtOf(entryId);
     const asked = question && (await find());
     const about = asked && question(asked, await offlineQueuedMutations());
     if (about && !(await confirms({ label, question: about, refusal }))) return;
@@ -102,6 +105,12 @@ export async function seeToRefusal(name: RemedyName, button: HTMLButtonElement):
   } finally {
     button.disabled = false;
   }
+}
+
+/** Sent again without an answer, it may have been taken: money that stands on a bill must not go back to the guest. */
+async function endDoubtOf(entryId = ''): Promise<void> {
+  if (isUnsure(entryId)) await syncOfflineOrders({ force: true });
+  if (isUnsure(entryId) && (await refusedEntries()).some(({ id }) => id === entryId)) throw new Error(tr(NO_ANSWER));
 }
 
 interface Question {

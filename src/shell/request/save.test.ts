@@ -1,12 +1,14 @@
 import assert from 'node:assert/strict';
 import { after, before, beforeEach, describe, mock, test } from 'node:test';
+import { useOfflineDevice } from '../../../tools/testing/offline-device';
 import { usePage } from '../../../tools/testing/page-globals';
+import { registerData } from '../../../tools/testing/register-data';
 import * as offline from '../../offline';
 import { draw, html } from '../../shared/page/html';
 import { connectDoubles } from '../../subsystems';
 import { $$ } from '../dom';
 import { state } from '../state';
-import { save } from './save';
+import { save, toldSender } from './save';
 
 describe('a saved change', () => {
   usePage();
@@ -47,5 +49,23 @@ describe('a saved change', () => {
     await assert.rejects(rename(), { message: 'The name is taken.' });
     assert.equal(state.cache, cache);
     assert.deepEqual(told(), []);
+  });
+});
+
+describe('a new record whose answer was lost on a tablet', () => {
+  usePage();
+  const device = useOfflineDevice();
+
+  test('does not wait there as well: it would be made twice', async t => {
+    connectDoubles({ offline: { ...offline, activateOfflineMode: async () => true } });
+    state.posData = registerData();
+    t.mock.method(globalThis, 'fetch', async () => {
+      throw new TypeError('Failed to fetch');
+    });
+    const list = async () => Promise.reject(new TypeError('Failed to fetch'));
+    const make = toldSender<{ id: number }, object>({ known: [], url: '/api/promotions', list, done: 'Saved.' });
+    await assert.rejects(make({ name: 'Happy hour' }), /may have been saved all the same/);
+    assert.equal(device.mutations.length, 0);
+    state.posData = null;
   });
 });

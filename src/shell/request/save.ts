@@ -63,7 +63,9 @@ export function toldSender<Row extends StoredRow, Fields extends object>(
           const data = await look?.();
           return data && { data };
         };
-        const options = { method, body: JSON.stringify(fields), ...(look && { arrived }) };
+        // What may have been made must not wait on a tablet as well.
+        const made = look && { arrived, noLiveWriteQueue: true };
+        const options = { method, body: JSON.stringify(fields), ...made };
         return (await sendChange<{ data: Row } | null>(url, options))?.data as Row;
       },
     },
