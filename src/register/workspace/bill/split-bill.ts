@@ -1,6 +1,6 @@
 import type { Order, SplitBills, SplitRequest } from '../../../shared/records';
 import { rowById, sameId } from '../../../shared/row-by-id';
-import { closeModal, isDialogOpen, isPaymentOpen } from '../../../shell/dialogs/dialogs';
+import { closeModal, isDialogOpen, isPaymentOpen, noteOpening } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { rememberSavedBillStatus } from '../../../shell/known-bills';
 import { noteOwner, noteScreen } from '../../../shell/late-replies';
@@ -35,11 +35,12 @@ import { openPlainSplit } from './plain-split';
 export async function openPlacedOrderSplit(orderId: number): Promise<void> {
   if (!saveCurrentTicketDraft()) return;
   const sameOwner = noteOwner();
+  const isAwaited = noteOpening();
   try {
     const bill = await (offline.localFirstEnabled() ? readBill(orderId) : currentBill(orderId));
     if (!sameOwner() || !sameId(bill.store_id, state.storeId)) return;
     if (bill !== state.cashierTableOrder) takeNewerBill(bill);
-    openSplit(bill);
+    if (isAwaited()) openSplit(bill);
   } catch (failure) {
     if (sameOwner()) toast((failure as Error).message, 'error');
   }
