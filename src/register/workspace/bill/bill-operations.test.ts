@@ -12,10 +12,13 @@ import type { CashierProfile, Order, PosData, PrinterDevice, SplitBills } from '
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { $, $$ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
+import { printPaid } from '../../checkout/payment/paid-bill';
 import { printKitchenRevision } from '../../deeds/kitchen-change-tickets';
+import { forgetSent, noteSent } from '../../deeds/sent-deeds';
 import { closeTableOrder } from '../selected-bill';
 import { runPlacedOrderOperation } from './bill-operations';
 import { placedOrderItemsEditable } from './editable-items';
+import { finishUnheardRelease } from './fire-bill';
 import { followShownBill } from './follow-shown-bill';
 import { openPlacedOrderItems } from './item-editor';
 import { revisePlacedOrder, sendLineRevision } from './line-revision';
@@ -107,6 +110,24 @@ describe('a placed bill', () => {
     const sent = answerRegister(t, { [FIRE]: fired() });
     await Promise.all([runPlacedOrderOperation('fire', 101), runPlacedOrderOperation('fire', 101)]);
     assert.deepEqual([sent.length, calls], [1, ['kitchen on Dapur: 1,2']], 'an impatient second press');
+  });
+
+  test('has its tickets once, whatever becomes of held dishes whose release nobody has heard of', async t => {
+    ownPrinter = { id: 'k', name: 'Dapur', type: 'usb' };
+    const print_rules = { auto_kitchen_ticket_after_approval: true };
+    state.cashierProfile = { ...state.posData!.cashierProfile, print_rules };
+    const sent = noteSent('release', 101, { held: [2] });
+    t.after(() => forgetSent(sent));
+    let now = bill({ lines: [line(1)], update_time: 78 });
+    answerRegister(t, { 'GET /api/orders/101': () => ({ data: now }) });
+    await finishUnheardRelease(sent);
+    assert.deepEqual(calls, [], 'taken off, or moved to another bill');
+
+    const released = { released_kitchen_print: { mode: 'device' }, released_kitchen_line_ids: [2] };
+    now = bill({ status: 'paid', lines: [line(1), line(2)], update_time: 79 });
+    await printPaid({ ...now, ...released }, true);
+    await finishUnheardRelease(sent);
+    assert.deepEqual(calls, ['kitchen on Dapur: 2'], 'released by the payment');
   });
 
   test('gives back some of its items, but not all', async t => {
