@@ -15,6 +15,7 @@ import { closeLeftDialog, closeModal, modal } from '../../../shell/dialogs/dialo
 import { $ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { enterAdminPin } from '../../approvals/admin-pin.fixture';
+import { dropTicket } from '../clear-ticket';
 import * as store from '../drafts/pos-ticket-drafts';
 import { resumeCashierDraft } from '../drafts/resume-draft';
 import { cashierSavedDrafts } from '../drafts/ticket-draft';
@@ -269,6 +270,16 @@ describe('placing a ticket', () => {
     const orders = sent.filter(({ request }) => request === NEW_ORDER);
     const names = orders.map(({ body }) => (body as OrderPayload)._offline!.client_id);
     assert.deepEqual([new Set(names).size, names.at(-1) === names[0]], [2, false]);
+  });
+
+  test('that nobody heard of is not said to be cancelled with its ticket', async t => {
+    workInBrowser();
+    const busy = refused(503, 'BUSY');
+    answerRequests(t, { [NEW_ORDER]: busy }, { 'GET /api/orders': busy, 'POST /api/orders/preview': { data: {} } });
+    await submitOrder();
+    $('#toast-stack')!.textContent = '';
+    dropTicket();
+    assert.match(toasts().join(), /may have arrived.* kitchen/);
   });
 
   test('that had arrived and is then changed goes on as that order', async t => {
