@@ -591,6 +591,26 @@ describe('a placed bill', () => {
     assert.equal(calls[0], 'kitchen-cancellation on all: 1,2');
   });
 
+  test('tells the kitchen by itself when the line is cut right after a change', async t => {
+    const kitchen = [{ id: 'all', name: 'Dapur', type: 'usb' }];
+    const print_rules = { auto_kitchen_ticket_after_approval: true };
+    state.cashierProfile = { printers: { kitchen }, print_rules } as unknown as CashierProfile;
+    state.posData!.cashierProfile = state.cashierProfile;
+    Object.assign(globalThis, { POSBridge: { isAvailable: true }, NalvoPrint: {} });
+    t.after(() => Object.assign(globalThis, { POSBridge: undefined, NalvoPrint: undefined }));
+    const kitchen_revision = { type: 'change' as const, changes: [{ line_id: 1, item_id: 1, delta: -1 }] };
+    let answer: () => unknown = () => Promise.reject(new TypeError('Failed to fetch'));
+    answerRegister(t, { 'POST /api/orders/101/kitchen-revision-plan': () => answer() as object });
+    await printKitchenRevision(bill({ kitchen_revision }), null);
+    assert.deepEqual([calls, toasts()], [['kitchen on all: 1'], []]);
+    answer = () => refused(403, 'FORBIDDEN', 'Not for you.');
+    await printKitchenRevision(bill({ kitchen_revision }), null);
+    assert.deepEqual(
+      [calls.length, toasts()],
+      [1, ['Order saved. Kitchen ticket could not be prepared. Not for you.']],
+    );
+  });
+
   test("tells the kitchen of changes on the register's own printer, where that prints its tickets", async () => {
     ownPrinter = { id: 'k', name: 'Dapur', type: 'usb' };
     state.cashierProfile = { print_rules: { auto_kitchen_ticket_after_approval: true } } as CashierProfile;
