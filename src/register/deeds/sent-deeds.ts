@@ -5,8 +5,8 @@ import { noteSilentFailure } from '../../shell/silent-failures';
 
 export { ON_ITS_WAY_MS };
 
-/** Deeds after which something is printed: a bill's payment, the release of its dishes, a guest's request approved. */
-export type SentKind = 'payment' | 'release' | 'approval';
+/** Deeds after which something is printed: a bill's payment, the release of its dishes or other quantities, a guest's request approved. */
+export type SentKind = 'payment' | 'release' | 'revision' | 'approval';
 
 /** A deed that has gone out, and what has to be known of its subject until somebody hears what became of it. */
 export interface SentDeed<Known = object> {

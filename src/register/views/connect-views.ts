@@ -5,6 +5,7 @@ import { repaintCashierFloor } from '../ticket/channel/floor-actions';
 import { paintUnderMenu } from '../ticket/panel/ticket-operations';
 import { finishUnheardRelease } from '../workspace/bill/fire-bill';
 import { followShownBill } from '../workspace/bill/follow-shown-bill';
+import { finishUnheardRevision } from '../workspace/bill/line-revision';
 import { finishUnheardApproval } from '../workspace/messages/approved-lines';
 import { MESSAGES, SCREENS } from './register-screens';
 import { connectScreens } from './screen';
@@ -15,6 +16,7 @@ export function connectViews(): void {
   connectDeeds({
     payment: finishUnheardPayment,
     release: finishUnheardRelease,
+    revision: finishUnheardRevision,
     approval: finishUnheardApproval,
   });
   connectNews({ ticketPriced: paintUnderMenu, floorCompleted: repaintCashierFloor, floorDrawn: followShownBill });

@@ -7,6 +7,7 @@ import { registerData, savedOrder } from '../../../../tools/testing/register-dat
 import { answerRegister } from '../../../../tools/testing/register-reads';
 import { sessionOf } from '../../../../tools/testing/session';
 import { workLive } from '../../../offline/offline-mode';
+import { trustedClockNow } from '../../../offline/trusted-clock';
 import { draw, html } from '../../../shared/page/html';
 import type { CashierProfile, Order, PosData, PrinterDevice, SplitBills } from '../../../shared/records';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
@@ -14,7 +15,7 @@ import { $, $$ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { printPaid } from '../../checkout/payment/paid-bill';
 import { printKitchenRevision } from '../../deeds/kitchen-change-tickets';
-import { forgetSent, noteSent } from '../../deeds/sent-deeds';
+import { finishUnheardDeeds, forgetSent, noteSent } from '../../deeds/sent-deeds';
 import { closeTableOrder } from '../selected-bill';
 import { runPlacedOrderOperation } from './bill-operations';
 import { placedOrderItemsEditable } from './editable-items';
@@ -196,6 +197,31 @@ describe('a placed bill', () => {
     const changes = sent.filter(({ request }) => request.startsWith('PATCH'));
     assert.deepEqual([changes.length, toasts().sort()], [1, told.sort()]);
     assert.equal(state.cashierTableOrder!.update_time, 78);
+  });
+
+  test('that was changed while the line was dead tells the kitchen later, unless others have changed it since', async t => {
+    ownPrinter = { id: 'k', name: 'Dapur', type: 'usb' };
+    const print_rules = { auto_kitchen_ticket_after_approval: true };
+    state.cashierProfile = { ...state.posData!.cashierProfile, print_rules };
+    const lines = [line(1, { quantity: 3 }), line(2)];
+    for (const [minutes, expected] of [
+      [0, ['kitchen on Dapur: 1']],
+      [5, []],
+    ] as const) {
+      calls = [];
+      let isCut = true;
+      const now = bill({ lines, update_time: trustedClockNow() + minutes * 60_000 });
+      answerRegister(t, {
+        'PATCH /api/orders/101/lines': () => Promise.reject(new TypeError('Failed to fetch')),
+        'GET /api/orders/101': () => (isCut ? refused(503, 'BUSY') : { data: now }),
+      });
+      await revisePlacedOrder(bill(), lines, null, 'Done.');
+      await settle();
+      assert.deepEqual(calls, []);
+      isCut = false;
+      await finishUnheardDeeds();
+      assert.deepEqual(calls, expected);
+    }
   });
 
   test('whose reply is lost has its kitchen ticket once: in a browser, the service prints on the network', async t => {
