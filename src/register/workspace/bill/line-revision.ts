@@ -1,5 +1,4 @@
 import type { OperationReason, Order } from '../../../shared/records';
-import { isRefusal } from '../../../shared/requests/refusal';
 import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { rowById, sameId } from '../../../shared/row-by-id';
 import { toast } from '../../../shell/dialogs/notices';
@@ -11,15 +10,7 @@ import { withOperationReason } from '../../approvals/operation-reasons';
 import { printAddedStickers } from '../../deeds/deed-prints';
 import { printKitchenRevision, unheardKitchenPrint } from '../../deeds/kitchen-change-tickets';
 import { reserveKitchenPrintWindow } from '../../deeds/kitchen-print-routes';
-import {
-  forgetSent,
-  isLatest,
-  leaveSent,
-  noteSent,
-  ON_ITS_WAY_MS,
-  type SentDeed,
-  unheardDeed,
-} from '../../deeds/sent-deeds';
+import { forgetSent, isLatest, ON_ITS_WAY_MS, type SentDeed, sendNoted } from '../../deeds/sent-deeds';
 import { soldOutRefusal } from '../../ticket/placing/device-refusal';
 import { showRefusal, showSavedBill, takeSavedBill } from './current-bill';
 
@@ -51,29 +42,20 @@ export async function sendLineRevision(order: Order, lines: LineQuantities, reas
     operation_reason_id: reasonId,
     lines,
   };
-  const known = { version: order.update_time, before: order.lines, lines, sentAt: offline.trustedClockNow() };
-  const earlier = unheardDeed<SentRevision>('revision', order.id);
-  const sent = noteSent<SentRevision>('revision', order.id, known);
+  const known: SentRevision = {
+    version: order.update_time,
+    before: order.lines,
+    lines,
+    sentAt: offline.trustedClockNow(),
+  };
   const arrived = onBill(order.id, now => {
     const revised = revisedBill(now, known);
     return revised && { data: revised };
   });
   const request = { method: 'PATCH', body: JSON.stringify(fields), arrived };
-  try {
-    const { data } = await sendBillChange<ReplyTo<'PATCH /api/orders/{id}/lines'>>(
-      order,
-      `/api/orders/${order.id}/lines`,
-      request,
-    );
-    forgetSent(sent);
-    return data;
-  } catch (failure) {
-    // Refused, it may be because an earlier press has arrived after all.
-    if (!isRefusal(failure)) leaveSent(sent);
-    else if (earlier) leaveSent(earlier);
-    else forgetSent(sent);
-    throw failure;
-  }
+  const send = () =>
+    sendBillChange<ReplyTo<'PATCH /api/orders/{id}/lines'>>(order, `/api/orders/${order.id}/lines`, request);
+  return (await sendNoted('revision', order.id, known, send)).data;
 }
 
 /** Tells the kitchen of other quantities when nobody heard the answer. What others have changed since, they have told it. */
