@@ -16,6 +16,7 @@ import { emptyCartMeta, state } from '../../../shell/state';
 import { printPaid } from '../../checkout/payment/paid-bill';
 import { printKitchenRevision } from '../../deeds/kitchen-change-tickets';
 import { finishUnheardDeeds, forgetSent, noteSent } from '../../deeds/sent-deeds';
+import { beginTicket } from '../../ticket/ticket-in-hand';
 import { closeTableOrder } from '../selected-bill';
 import { runPlacedOrderOperation } from './bill-operations';
 import { placedOrderItemsEditable } from './editable-items';
@@ -438,6 +439,21 @@ describe('a placed bill', () => {
       assert.equal($('.modal:has(#payment-form)')?.textContent.includes('M-104'), payments.create);
       assert.deepEqual([state.cashierTableOrder!.id, state.posData!.orders[0]!.grand_total], [104, 16_000]);
     }
+
+    // "Back" leaves the screen while the service is at it.
+    closeModal();
+    state.cashierTableOrder = bill();
+    await runPlacedOrderOperation('split', 101);
+    location.hash = '#pos/catalog';
+    t.after(() => {
+      location.hash = '';
+      state.cart = [];
+    });
+    beginTicket({ cart: [{ item_id: 1, name: 'Teh', quantity: 1, unitPrice: 5000 }] });
+    await complete!({ source: bill({ grand_total: 15_000 }), separated });
+    assert.deepEqual([state.cart.length, !!$('.modal')], [1, false]);
+    assert.ok(state.posData!.orders.some(({ grand_total }) => grand_total === 15_000));
+    assert.match(toasts().at(-1)!, /Separate bill M-104 created/);
     globalThis.NalvoCheckoutSplit = undefined;
   });
 
