@@ -166,6 +166,19 @@ describe('what reaches the kitchen, as tickets and as stickers', () => {
       press: bill => register.evaluate(id => void globalThis.operations.ticket.firePlacedOrder(id), bill!.id),
       expected: ['2 1', '1 1'],
     },
+    'another quantity': {
+      request: '^PATCH /api/orders/\\d+/lines$',
+      prepare: () => place(),
+      press: bill =>
+        register.evaluate(async id => {
+          const { state, workspace } = globalThis.operations;
+          await workspace.openTableOrder(id);
+          const [line] = state.cashierTableOrder!.lines;
+          state.cashierTableEdit = { orderId: id, quantities: { [line!.id]: line!.quantity + 1 } };
+          void workspace.saveTableOrderEdit(id);
+        }, bill!.id),
+      expected: ['2 2'],
+    },
     'a guest’s order that the outlet accepts by itself': {
       request: '^GET /api/qr-approvals/approved-prints$',
       async prepare() {

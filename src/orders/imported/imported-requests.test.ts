@@ -131,6 +131,24 @@ describe('what an earlier system left open', () => {
     assert.deepEqual(printed, [[3]]);
   });
 
+  test('the kitchen gets what was placed when the answer is lost, without another press', async t => {
+    const items = [{ event_id: 8, quantity: 1, item_name: 'Teh' }];
+    const before = savedOrder({ legacy_unsubmitted_items: items });
+    const placed = savedOrder({ lines: [...before.lines, { ...before.lines[0]!, id: 9 }], update_time: 1001 });
+    let now = before;
+    answerRequests(t, {
+      'GET /api/orders/101': () => ({ data: now }),
+      'POST /api/orders/101/legacy-drafts/place': () => {
+        now = placed;
+        return lost();
+      },
+    });
+    await placeLegacyOrderDrafts(101);
+    $('#dialog-form')!.dispatchEvent(new Event('submit', { cancelable: true }));
+    await said('Saved items placed on the bill.');
+    assert.deepEqual(printed, [[9]]);
+  });
+
   test('a set is shown with its parts', () => {
     const part = { quantity: 1, name: 'Roti <b>', source_total: 0 };
     const line = { quantity: 2, option_name: 'Besar', variant_names: ['Panas'], source_total: 9000, notes: 'Cepat' };

@@ -2,12 +2,13 @@ import { html, raw } from '../../shared/page/html';
 import type { Order } from '../../shared/records';
 import { isRefusal } from '../../shared/requests/refusal';
 import type { ReplyTo } from '../../shared/requests/service';
+import { rowById } from '../../shared/row-by-id';
 import { formDialog } from '../../shared/screen/form-dialog';
 import { noteDialog } from '../../shell/dialogs/dialogs';
 import { toast } from '../../shell/dialogs/notices';
 import { api } from '../../shell/request/request';
 import { beginCacheGeneration } from '../../shell/request/request-cache';
-import { sendChange } from '../../shell/request/send-change';
+import { onBill, sendChange } from '../../shell/request/send-change';
 import { services } from '../../shell/services';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
@@ -30,7 +31,8 @@ export async function placeLegacyOrderDrafts(orderId: number): Promise<void> {
   }
 }
 
-function showForm({ id, order_number, update_time, legacy_unsubmitted_items: items = [] }: Order): void {
+function showForm(order: Order): void {
+  const { id, order_number, update_time, legacy_unsubmitted_items: items = [] } = order;
   const rows = items.map(({ quantity, item_name, item_variable }) => {
     const text = [`${number(quantity)} × ${item_name}`, item_variable].filter(Boolean).join(' · ');
     return html`<li data-no-translate>${text}</li>`;
@@ -48,7 +50,8 @@ function showForm({ id, order_number, update_time, legacy_unsubmitted_items: ite
     save: async () => {
       kitchenWindow = ticket.reserveKitchenPrintWindow();
       try {
-        return await sendChange<Placed>(`/api/orders/${id}/legacy-drafts/place`, { method: 'POST', body });
+        const arrived = onBill(id, now => placedSince(order, now));
+        return await sendChange<Placed>(`/api/orders/${id}/legacy-drafts/place`, { method: 'POST', body, arrived });
       } catch (failure) {
         isUnheard ||= !isRefusal(failure);
         kitchenWindow?.close();
@@ -65,6 +68,14 @@ function showForm({ id, order_number, update_time, legacy_unsubmitted_items: ite
       void redraw();
     },
   });
+}
+
+/** The bill has as many new lines as items had been left: the kitchen gets those. */
+function placedSince({ lines, legacy_unsubmitted_items: items = [] }: Order, now: Order): Placed | null | undefined {
+  if (now.legacy_unsubmitted_items?.some(({ event_id }) => items.some(item => item.event_id === event_id))) return null;
+  const line_ids = now.lines.map(({ id }) => id).filter(id => !rowById(lines, id));
+  if (line_ids.length !== items.length) return undefined;
+  return { data: { ...now, kitchen_print: { mode: 'device', line_ids } }, already_placed: false };
 }
 
 async function redraw(): Promise<void> {

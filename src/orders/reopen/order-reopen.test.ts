@@ -60,6 +60,23 @@ describe('reopening a paid order', () => {
     assert.match(toasts().at(-1)!, /^Order reopened\./);
   });
 
+  test('leaves whoever has gone on to the next guest in their view', async t => {
+    t.after(() => {
+      location.hash = '';
+    });
+    answerRequests(t, {
+      'GET /api/orders/101': { data: paid() },
+      'POST /api/orders/101/reopen': () => {
+        location.hash = '#pos/catalog';
+        return { data: paid({ status: 'confirmed' }) };
+      },
+    });
+    await openPaidOrderReopen(101);
+    await confirm('Tamu menambah kopi');
+    assert.deepEqual(reopened, []);
+    assert.match(toasts().at(-1)!, /^Order reopened\./);
+  });
+
   test('a short reason, a closed question and a refusal leave the order paid and the form open', async t => {
     const sent = answerRequests(t, {
       'GET /api/orders/101': { data: paid() },

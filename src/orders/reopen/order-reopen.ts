@@ -6,7 +6,7 @@ import { textArea } from '../../shared/screen/fields';
 import { formDialog } from '../../shared/screen/form-dialog';
 import { noteDialog } from '../../shell/dialogs/dialogs';
 import { toast } from '../../shell/dialogs/notices';
-import { noteOwner } from '../../shell/late-replies';
+import { noteOwner, noteScreen } from '../../shell/late-replies';
 import { api } from '../../shell/request/request';
 import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { onBill, sendChange } from '../../shell/request/send-change';
@@ -38,6 +38,7 @@ export async function openPaidOrderReopen(orderId: number): Promise<void> {
 
 function showReopenForm(order: Order): void {
   const sameOwner = noteOwner();
+  const inView = noteScreen();
   formDialog<Order>(services, {
     title: tr('Reopen paid order'),
     subtitle: order.order_number,
@@ -51,7 +52,7 @@ function showReopenForm(order: Order): void {
       return isWrong ? tr('Enter a reopening reason between 3 and 500 characters.') : null;
     },
     save: form => reopen(order, reasonIn(form), sameOwner).catch(withoutCancelling),
-    saved: showReopened,
+    saved: reopened => tellReopened(reopened, inView()),
   });
 }
 
@@ -88,8 +89,9 @@ function withoutCancelling(failure: Error): never {
   throw ticket.approvalCancelled(failure) ? new Error('') : failure;
 }
 
-function showReopened(order: Order): void {
+/** Whoever has gone on to the next guest keeps their view. */
+function tellReopened(order: Order, inView: boolean): void {
   beginCacheGeneration();
   toast(tr('Order reopened. You can edit the bill and take payment again.'));
-  workspace.showReopenedOrder(order);
+  if (inView) workspace.showReopenedOrder(order);
 }

@@ -10,6 +10,7 @@ import { tr } from '../../shell/texts/language';
 import { print } from '../../subsystems';
 import { readMissingProfile } from '../data/cashier-profile';
 import { findStickers, findTickets, type Paper, type SoughtPaper, ticketsByOwnPlans } from './kitchen-print-routes';
+import { forgetSent, unheardDeed } from './sent-deeds';
 
 /** What a deed brings with it, by the lines that it concerns. */
 export interface DeedPrints {
@@ -43,6 +44,9 @@ export async function printAfterDeed(order: PrintedOrder, prints: DeedPrints): P
   const isReleased = (id: number) => !held.includes(id);
   const lineIds = prints.lineIds.filter(isReleased);
   const stickerIds = (prints.stickerIds ?? lineIds).filter(isReleased);
+  // Held dishes may come with a payment: a release of which nobody has heard has no tickets of its own then.
+  const release = unheardDeed<{ held: readonly number[] }>('release', order.id);
+  if (release?.known.held.some(id => lineIds.includes(id))) forgetSent(release);
   const tellMissing = (reason: string) => toast(reason, 'notice');
   if (!ticketsDone) await seekPrinters(order, 'kitchen', lineIds, tellFailure, serviceChooses ? 'missing' : 'lines');
   kitchenWindow?.close();

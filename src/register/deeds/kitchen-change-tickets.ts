@@ -1,4 +1,5 @@
 import type { CashierProfile, KitchenPrint, KitchenRevision, Order } from '../../shared/records';
+import { isRefusal } from '../../shared/requests/refusal';
 import type { ReplyTo } from '../../shared/requests/service';
 import type { KitchenRevisionJob, KitchenRevisionPlan } from '../../shared/requests/service/printing';
 import { api } from '../../shell/request/request';
@@ -23,8 +24,12 @@ export async function printKitchenRevision(order: Order, popup: Window | null): 
       printFromDevice(order, revision);
     } else if (globalThis.POSBridge?.isAvailable && globalThis.NalvoPrint) {
       popup?.close();
-      const { jobs } = await readPlan(order, revision);
-      for (const job of jobs) printJob(order, job);
+      const plan = await readPlan(order, revision).catch(failure => {
+        if (isRefusal(failure)) throw failure;
+      });
+      if (plan) for (const job of plan.jobs) printJob(order, job);
+      // The tickets wait for the line; nobody has to tell the kitchen.
+      else printFromDevice(order, revision);
     } else await printInWindows(order, documentType(revision), () => readPlan(order, revision), popup);
   } catch (failure) {
     popup?.close();

@@ -1,3 +1,4 @@
+import { isRefusal } from '../../shared/requests/refusal';
 import { ON_ITS_WAY_MS } from '../../shared/requests/time-limit';
 import { sameId } from '../../shared/row-by-id';
 import { keeper, keepRows, keptRows } from '../../shell/kept-rows';
@@ -5,8 +6,8 @@ import { noteSilentFailure } from '../../shell/silent-failures';
 
 export { ON_ITS_WAY_MS };
 
-/** Deeds after which something is printed: a bill's payment, the release of its dishes, a guest's request approved. */
-export type SentKind = 'payment' | 'release' | 'approval';
+/** Deeds after which something is printed: of a bill, and the approval of a guest's request. */
+export type SentKind = 'payment' | 'release' | 'revision' | 'cancellation' | 'approval';
 
 /** A deed that has gone out, and what has to be known of its subject until somebody hears what became of it. */
 export interface SentDeed<Known = object> {
@@ -72,6 +73,28 @@ export function leaveSent(deed: SentDeed, hasEnded = true): void {
   inHand.delete(nameOf(deed));
   keepRows(KEY, [...othersThan(deed), hasEnded ? { ...deed, ended: true } : deed]);
   void finishUnheardDeeds();
+}
+
+/** Sends a deed whose answer tells what to print. Without one, somebody looks for it until all is known. */
+export async function sendNoted<Reply>(
+  kind: SentKind,
+  id: number,
+  known: object,
+  send: () => Promise<Reply>,
+): Promise<Reply> {
+  const earlier = unheardDeed(kind, id);
+  const sent = noteSent(kind, id, known);
+  try {
+    const reply = await send();
+    forgetSent(sent);
+    return reply;
+  } catch (failure) {
+    // Refused, it may be because an earlier press has arrived after all.
+    if (!isRefusal(failure)) leaveSent(sent);
+    else if (earlier) leaveSent(earlier);
+    else forgetSent(sent);
+    throw failure;
+  }
 }
 
 /** Asks what became of a deed, and does what follows. False as long as nobody can tell. */

@@ -5,7 +5,7 @@ import { repaintRegister } from '../frame/register-navigation';
 import { renderPOS } from '../views/render-pos';
 import { discardCurrentTicketDraft } from './drafts/ticket-draft';
 import { paintCartPanel } from './panel/ticket-panel';
-import { beginTicket } from './ticket-in-hand';
+import { beginTicket, endEmptiedOrder } from './ticket-in-hand';
 import { refuseWhileSending } from './ticket-state';
 
 /** Begins again with an empty ticket. Products on it go only for a reason. */
@@ -30,6 +30,7 @@ export async function clearTicket(): Promise<void> {
 /** Throws the ticket away, with its kept copy; false when that one would stay. */
 export function dropTicket(): boolean {
   if (!discardCurrentTicketDraft()) return false;
+  endEmptiedOrder();
   beginTicket();
   paintCartPanel();
   repaintRegister(() => renderPOS(false, true));

@@ -137,13 +137,18 @@ export function clearPlacedLines(order: Order): void {
   showBill(order);
 }
 
-/** The last line was taken off. What the guest orders next is another order, even if this one was sent without an answer. */
+/** Its lines were taken off. What the guest orders next is another order, even if this one was sent without an answer. */
 export function endEmptiedOrder(): void {
   const { localPlacement } = state.cartMeta;
   discardCurrentTicketDraft();
   delete state.cartMeta.localPlacement;
   if (localPlacement?.sent)
-    toast(tr('The order that was sent before may have arrived. If so, it is among the open orders.'), 'notice');
+    toast(
+      tr(
+        'The order that was sent before may have arrived. If so, it is among the open orders: see whether the kitchen has its ticket.',
+      ),
+      'notice',
+    );
 }
 
 /** Where the ticket is kept; null when it isn't. */

@@ -5,6 +5,8 @@ import { repaintCashierFloor } from '../ticket/channel/floor-actions';
 import { paintUnderMenu } from '../ticket/panel/ticket-operations';
 import { finishUnheardRelease } from '../workspace/bill/fire-bill';
 import { followShownBill } from '../workspace/bill/follow-shown-bill';
+import { finishUnheardRevision } from '../workspace/bill/line-revision';
+import { finishUnheardCancellation } from '../workspace/cancellation/send-cancellation';
 import { finishUnheardApproval } from '../workspace/messages/approved-lines';
 import { MESSAGES, SCREENS } from './register-screens';
 import { connectScreens } from './screen';
@@ -15,6 +17,8 @@ export function connectViews(): void {
   connectDeeds({
     payment: finishUnheardPayment,
     release: finishUnheardRelease,
+    revision: finishUnheardRevision,
+    cancellation: finishUnheardCancellation,
     approval: finishUnheardApproval,
   });
   connectNews({ ticketPriced: paintUnderMenu, floorCompleted: repaintCashierFloor, floorDrawn: followShownBill });

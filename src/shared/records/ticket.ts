@@ -137,6 +137,8 @@ export interface LocalPlacement {
   key: string;
   /** It left for the service, and nobody has heard what became of it. */
   sent?: boolean;
+  /** That was a part of the ticket, for a bill of its own. */
+  isPart?: boolean;
   /** That request has ended: what the service doesn't have now won't come any more. */
   ended?: boolean;
   /** The bills that were there before it was sent, or the lines of the bill that it adds to. */

@@ -1,7 +1,7 @@
 import { html } from '../../../shared/page/html';
 import type { Order, OrderPayload, OrderPayloadLine } from '../../../shared/records';
 import { openDialogLayer } from '../../../shared/screen/layer';
-import { namedToast } from '../../../shell/dialogs/notices';
+import { namedToast, toast } from '../../../shell/dialogs/notices';
 import { state } from '../../../shell/state';
 import { tr, trAbout } from '../../../shell/texts/language';
 import { printPlacedKitchenLines } from '../../deeds/placed-kitchen-print';
@@ -9,9 +9,9 @@ import { addTicketTo } from '../ticket-in-hand';
 
 /**
  * A ticket had become an order before it was changed: from now on it adds to that what is new. False when nothing is. The
- * cashier hears that the order may lack another change.
+ * cashier hears that the order may lack another change. Where only a part of it had, the rest goes where it was to go.
  */
-export function continueOn(order: Order, form: OrderPayload, payload: OrderPayload): boolean {
+export function continueOn(order: Order, form: OrderPayload, payload: OrderPayload, isPart: boolean): boolean {
   delete state.cartMeta.localPlacement;
   if (JSON.stringify(form) === JSON.stringify(payload)) return false;
   const textOf = ({ quantity: _quantity, ...line }: OrderPayloadLine) => JSON.stringify(line);
@@ -25,12 +25,13 @@ export function continueOn(order: Order, form: OrderPayload, payload: OrderPaylo
   });
   const text = 'This order had arrived before you changed the ticket. Check whether its bill has your changes: {x}';
   const told = trAbout(order.order_number, text);
-  if ([...placed.values()].some(quantity => quantity > 0)) showUntilRead(order, told);
+  if (isPart) toast(`Separate bill ${order.order_number} created. Find it in Orders.`);
+  else if ([...placed.values()].some(quantity => quantity > 0)) showUntilRead(order, told);
   else namedToast(told, 'notice');
   if (!added.length) return false;
   void printPlacedKitchenLines(order, null);
   state.cart.splice(0, state.cart.length, ...added);
-  addTicketTo(order);
+  if (!isPart) addTicketTo(order);
   return true;
 }
 

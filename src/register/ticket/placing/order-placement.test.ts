@@ -15,6 +15,7 @@ import { closeLeftDialog, closeModal, modal } from '../../../shell/dialogs/dialo
 import { $ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { enterAdminPin } from '../../approvals/admin-pin.fixture';
+import { dropTicket } from '../clear-ticket';
 import * as store from '../drafts/pos-ticket-drafts';
 import { resumeCashierDraft } from '../drafts/resume-draft';
 import { cashierSavedDrafts } from '../drafts/ticket-draft';
@@ -271,6 +272,16 @@ describe('placing a ticket', () => {
     assert.deepEqual([new Set(names).size, names.at(-1) === names[0]], [2, false]);
   });
 
+  test('that nobody heard of is not said to be cancelled with its ticket', async t => {
+    workInBrowser();
+    const busy = refused(503, 'BUSY');
+    answerRequests(t, { [NEW_ORDER]: busy }, { 'GET /api/orders': busy, 'POST /api/orders/preview': { data: {} } });
+    await submitOrder();
+    $('#toast-stack')!.textContent = '';
+    dropTicket();
+    assert.match(toasts().join(), /may have arrived.* kitchen/);
+  });
+
   test('that had arrived and is then changed goes on as that order', async t => {
     for (const [onTablet, id] of [
       [true, 504],
@@ -474,6 +485,53 @@ describe('placing a ticket', () => {
     const { lines, ...header } = cartOrderPayload();
     await assert.rejects(placeSeparately({ ...header, lines: lines.slice(1) }), /may have arrived/);
     assert.equal(sent.filter(({ request }) => request === NEW_ORDER).length, 1);
+  });
+
+  test('in part, without an answer, has a bill of its own: the rest goes where it was to go', async t => {
+    const tea = { ...coffee, name: 'Teh', item_id: 2 };
+    const teaLine = { ...savedOrder().lines[0]!, item_id: 2, quantity: 1 };
+    for (const [id, takenOff, billId] of [
+      [651, false, null],
+      [652, true, null],
+      [653, true, 101],
+    ] as const) {
+      workInBrowser();
+      startTicket({ table_id: '11' });
+      state.cart.push({ ...tea });
+      Object.assign(state, { editingOrderId: billId, order: billId && savedOrder() });
+      const part = newBill({ id, table_id: 12, table_ids: [12], lines: [teaLine] });
+      let isCut = true;
+      const read = (data: () => unknown) => () => (isCut ? refused(503, 'BUSY') : { data: data() });
+      const sent = answerRequests(
+        t,
+        {
+          [NEW_ORDER]: () => (isCut ? refused(500, 'INTERNAL_ERROR') : { data: savedOrder({ id: id + 10 }) }),
+          [`POST /api/orders/${billId ?? id}/lines`]: { data: savedOrder() },
+        },
+        {
+          'POST /api/orders/preview': { data: {} },
+          'GET /api/promotions': { data: [] },
+          'GET /api/orders': read(() => [part]),
+          'GET /api/orders/101': read(savedOrder),
+        },
+      );
+      const { lines, ...header } = cartOrderPayload();
+      await assert.rejects(placeSeparately({ ...header, table_id: '12', lines: lines.slice(1) }), /may have arrived/);
+      if (takenOff) state.cart.splice(1);
+      isCut = false;
+      await submitOrder();
+      const orders = sent.filter(({ request }) => request.startsWith('POST /api/orders'));
+      const items = orders.map(({ request, body }) => [
+        request,
+        (body as OrderPayload).lines.map(line => line.item_id),
+      ]);
+      const rest = billId ? `POST /api/orders/${billId}/lines` : NEW_ORDER;
+      assert.deepEqual(items, [
+        [NEW_ORDER, [2]],
+        [rest, [1]],
+      ]);
+      assert.equal($('.order-doubt'), null);
+    }
   });
 
   test('goes to the device with the stamp that the lost request had, once', async t => {

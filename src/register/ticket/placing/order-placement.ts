@@ -126,10 +126,11 @@ async function sendTicket(
   prepareTicketDraftPlacement();
   const { localPlacement: before } = state.cartMeta;
   const form: OrderPayload | undefined = before?.sent && JSON.parse(before.key);
+  const isPart = !!before?.isPart;
   const goOnWith = (placed: Order) =>
-    continueOn(placed, form!, payload) ? sendTicket(cartOrderPayload(), options, sent) : placed;
+    continueOn(placed, form!, payload, isPart) ? sendTicket(cartOrderPayload(), options, sent) : placed;
   if (before?.sent && !isTakenOnce(before, payload)) {
-    const placed = await whatBecameOf(before, billId);
+    const placed = await whatBecameOf(before, isPart ? null : billId);
     if (placed) return goOnWith(placed);
     if (placed === undefined && !(await asksToOrderAgain())) {
       options.kitchenWindow?.close();
@@ -223,12 +224,13 @@ export async function placeSeparately(payload: OrderPayload): Promise<Order> {
   refreshCashierDockAction();
   try {
     const isSame = before?.key === JSON.stringify(payload);
-    const billId = isSame ? null : state.editingOrderId;
+    const billId = isSame || before?.isPart ? null : state.editingOrderId;
     const placed = before?.sent && !isTakenOnce(before, payload) ? await whatBecameOf(before, billId) : null;
     const isInAnother = !!placed && !isSame;
     if (isInAnother || (placed === undefined && !(await asksToOrderAgain()))) throw new Error(lookFirst());
     if (!isSame) delete state.cartMeta.localPlacement;
     const identity = placementIdentity(payload);
+    identity.isPart = true;
     const status = offline.offlineBridgeAvailable() ? await offline.refreshOfflineModeStatus(true) : null;
     if (!identity.sent) stamp(identity, status);
     const order = placed || (await sendOrder(identity));

@@ -22,6 +22,7 @@ export function placementIdentity(payload: OrderPayload): LocalPlacement {
   }
   if (known?.sent && known.deviceId) {
     known.key = key;
+    delete known.isPart;
     return known;
   }
   header.localPlacement = { clientId: offline.offlineUuid(), capturedAt, key };

@@ -112,7 +112,9 @@ function reasonOf(failure: Error & { code?: unknown }): string {
 async function redraw(): Promise<void> {
   dropCachedReads(cacheKeys.attendance());
   try {
-    await (state.route === 'pos' ? renderPOS(true) : reports.renderDashboard(true));
+    // Somebody may have gone on to another page.
+    if (state.route === 'pos') await renderPOS(true);
+    else if (state.route === 'dashboard') await reports.renderDashboard(true);
   } catch (failure) {
     toast((failure as Error).message, 'error');
   }

@@ -7,15 +7,20 @@ import { registerData, savedOrder } from '../../../../tools/testing/register-dat
 import { answerRegister } from '../../../../tools/testing/register-reads';
 import { sessionOf } from '../../../../tools/testing/session';
 import { workLive } from '../../../offline/offline-mode';
+import { trustedClockNow } from '../../../offline/trusted-clock';
 import { draw, html } from '../../../shared/page/html';
 import type { CashierProfile, Order, PosData, PrinterDevice, SplitBills } from '../../../shared/records';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { $, $$ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
+import { printPaid } from '../../checkout/payment/paid-bill';
 import { printKitchenRevision } from '../../deeds/kitchen-change-tickets';
+import { finishUnheardDeeds, forgetSent, noteSent } from '../../deeds/sent-deeds';
+import { beginTicket } from '../../ticket/ticket-in-hand';
 import { closeTableOrder } from '../selected-bill';
 import { runPlacedOrderOperation } from './bill-operations';
 import { placedOrderItemsEditable } from './editable-items';
+import { finishUnheardRelease } from './fire-bill';
 import { followShownBill } from './follow-shown-bill';
 import { openPlacedOrderItems } from './item-editor';
 import { revisePlacedOrder, sendLineRevision } from './line-revision';
@@ -109,6 +114,24 @@ describe('a placed bill', () => {
     assert.deepEqual([sent.length, calls], [1, ['kitchen on Dapur: 1,2']], 'an impatient second press');
   });
 
+  test('has its tickets once, whatever becomes of held dishes whose release nobody has heard of', async t => {
+    ownPrinter = { id: 'k', name: 'Dapur', type: 'usb' };
+    const print_rules = { auto_kitchen_ticket_after_approval: true };
+    state.cashierProfile = { ...state.posData!.cashierProfile, print_rules };
+    const sent = noteSent('release', 101, { held: [2] });
+    t.after(() => forgetSent(sent));
+    let now = bill({ lines: [line(1)], update_time: 78 });
+    answerRegister(t, { 'GET /api/orders/101': () => ({ data: now }) });
+    await finishUnheardRelease(sent);
+    assert.deepEqual(calls, [], 'taken off, or moved to another bill');
+
+    const released = { released_kitchen_print: { mode: 'device' }, released_kitchen_line_ids: [2] };
+    now = bill({ status: 'paid', lines: [line(1), line(2)], update_time: 79 });
+    await printPaid({ ...now, ...released }, true);
+    await finishUnheardRelease(sent);
+    assert.deepEqual(calls, ['kitchen on Dapur: 2'], 'released by the payment');
+  });
+
   test('gives back some of its items, but not all', async t => {
     const told = { type: 'change' as const, changes: [{ line_id: 1, delta: -2 }] };
     const reply = bill({ lines: [line(2)], kitchen_print: { mode: 'queued' }, kitchen_revision: told });
@@ -175,6 +198,31 @@ describe('a placed bill', () => {
     const changes = sent.filter(({ request }) => request.startsWith('PATCH'));
     assert.deepEqual([changes.length, toasts().sort()], [1, told.sort()]);
     assert.equal(state.cashierTableOrder!.update_time, 78);
+  });
+
+  test('that was changed while the line was dead tells the kitchen later, unless others have changed it since', async t => {
+    ownPrinter = { id: 'k', name: 'Dapur', type: 'usb' };
+    const print_rules = { auto_kitchen_ticket_after_approval: true };
+    state.cashierProfile = { ...state.posData!.cashierProfile, print_rules };
+    const lines = [line(1, { quantity: 3 }), line(2)];
+    for (const [minutes, expected] of [
+      [0, ['kitchen on Dapur: 1']],
+      [5, []],
+    ] as const) {
+      calls = [];
+      let isCut = true;
+      const now = bill({ lines, update_time: trustedClockNow() + minutes * 60_000 });
+      answerRegister(t, {
+        'PATCH /api/orders/101/lines': () => Promise.reject(new TypeError('Failed to fetch')),
+        'GET /api/orders/101': () => (isCut ? refused(503, 'BUSY') : { data: now }),
+      });
+      await revisePlacedOrder(bill(), lines, null, 'Done.');
+      await settle();
+      assert.deepEqual(calls, []);
+      isCut = false;
+      await finishUnheardDeeds();
+      assert.deepEqual(calls, expected);
+    }
   });
 
   test('whose reply is lost has its kitchen ticket once: in a browser, the service prints on the network', async t => {
@@ -391,6 +439,21 @@ describe('a placed bill', () => {
       assert.equal($('.modal:has(#payment-form)')?.textContent.includes('M-104'), payments.create);
       assert.deepEqual([state.cashierTableOrder!.id, state.posData!.orders[0]!.grand_total], [104, 16_000]);
     }
+
+    // "Back" leaves the screen while the service is at it.
+    closeModal();
+    state.cashierTableOrder = bill();
+    await runPlacedOrderOperation('split', 101);
+    location.hash = '#pos/catalog';
+    t.after(() => {
+      location.hash = '';
+      state.cart = [];
+    });
+    beginTicket({ cart: [{ item_id: 1, name: 'Teh', quantity: 1, unitPrice: 5000 }] });
+    await complete!({ source: bill({ grand_total: 15_000 }), separated });
+    assert.deepEqual([state.cart.length, !!$('.modal')], [1, false]);
+    assert.ok(state.posData!.orders.some(({ grand_total }) => grand_total === 15_000));
+    assert.match(toasts().at(-1)!, /Separate bill M-104 created/);
     globalThis.NalvoCheckoutSplit = undefined;
   });
 
@@ -568,6 +631,26 @@ describe('a placed bill', () => {
     assert.deepEqual(calls, []);
     await printKitchenRevision({ ...change, kitchen_revision: { type: 'cancellation', changes } }, null);
     assert.equal(calls[0], 'kitchen-cancellation on all: 1,2');
+  });
+
+  test('tells the kitchen by itself when the line is cut right after a change', async t => {
+    const kitchen = [{ id: 'all', name: 'Dapur', type: 'usb' }];
+    const print_rules = { auto_kitchen_ticket_after_approval: true };
+    state.cashierProfile = { printers: { kitchen }, print_rules } as unknown as CashierProfile;
+    state.posData!.cashierProfile = state.cashierProfile;
+    Object.assign(globalThis, { POSBridge: { isAvailable: true }, NalvoPrint: {} });
+    t.after(() => Object.assign(globalThis, { POSBridge: undefined, NalvoPrint: undefined }));
+    const kitchen_revision = { type: 'change' as const, changes: [{ line_id: 1, item_id: 1, delta: -1 }] };
+    let answer: () => unknown = () => Promise.reject(new TypeError('Failed to fetch'));
+    answerRegister(t, { 'POST /api/orders/101/kitchen-revision-plan': () => answer() as object });
+    await printKitchenRevision(bill({ kitchen_revision }), null);
+    assert.deepEqual([calls, toasts()], [['kitchen on all: 1'], []]);
+    answer = () => refused(403, 'FORBIDDEN', 'Not for you.');
+    await printKitchenRevision(bill({ kitchen_revision }), null);
+    assert.deepEqual(
+      [calls.length, toasts()],
+      [1, ['Order saved. Kitchen ticket could not be prepared. Not for you.']],
+    );
   });
 
   test("tells the kitchen of changes on the register's own printer, where that prints its tickets", async () => {

@@ -36,8 +36,10 @@ async function releaseHeldItems(bill: Order, sent: SentRelease): Promise<Order> 
 
 /** The bill once the dishes that it held are released; null while they aren't, nothing when none of them could tell. */
 function releasedBill(now: Order, { held }: SentRelease): Order | null | undefined {
-  if (!held.length) return undefined;
-  const isHeld = now.lines.some(({ id, kitchen_hold }) => kitchen_hold && held.includes(id));
+  // What was taken off since, or moved to another bill, can't tell either.
+  const left = now.lines.filter(({ id }) => held.includes(id));
+  if (!left.length) return undefined;
+  const isHeld = left.some(({ kitchen_hold }) => kitchen_hold);
   return isHeld ? null : { ...now, fired_kitchen_print: { mode: 'offline' } };
 }
 

@@ -3,18 +3,36 @@ import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { rowById, sameId } from '../../../shared/row-by-id';
 import { toast } from '../../../shell/dialogs/notices';
 import { refreshNotificationCount } from '../../../shell/navigation/notification-count';
-import { onBill, sendBillChange } from '../../../shell/request/send-change';
+import { lookUpBill, onBill, sendBillChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
 import { withOperationReason } from '../../approvals/operation-reasons';
 import { printAddedStickers } from '../../deeds/deed-prints';
 import { printKitchenRevision, unheardKitchenPrint } from '../../deeds/kitchen-change-tickets';
 import { reserveKitchenPrintWindow } from '../../deeds/kitchen-print-routes';
+import { forgetSent, isLatest, ON_ITS_WAY_MS, type SentDeed, sendNoted } from '../../deeds/sent-deeds';
 import { soldOutRefusal } from '../../ticket/placing/device-refusal';
 import { showRefusal, showSavedBill, takeSavedBill } from './current-bill';
 
 /** What a bill shall have of each of its lines; 0 takes the line off. */
 export type LineQuantities = Pick<Order['lines'][number], 'id' | 'quantity'>[];
+
+/** What is known of a bill when other quantities are asked for. */
+interface SentRevision {
+  version: number;
+  before: Order['lines'];
+  lines: LineQuantities;
+  /** By the service's clock. */
+  sentAt: number;
+}
+
+/** The bill with these quantities, and what the kitchen has to hear; null while it is as before, nothing when that can't be told. */
+function revisedBill(now: Order, { version, before, lines }: SentRevision): Order | null | undefined {
+  if (now.update_time === version) return null;
+  const isDone = lines.every(({ id, quantity }) => quantity === (rowById(now.lines, id)?.quantity ?? 0));
+  if (!isDone) return undefined;
+  return { ...offline.withKitchenNews(now, before, lines), kitchen_print: unheardKitchenPrint() };
+}
 
 export async function sendLineRevision(order: Order, lines: LineQuantities, reasonId: number | null): Promise<Order> {
   const soldOut = offline.localFirstEnabled() && soldOutRefusal(moreOf(order, lines));
@@ -24,16 +42,32 @@ export async function sendLineRevision(order: Order, lines: LineQuantities, reas
     operation_reason_id: reasonId,
     lines,
   };
+  const known: SentRevision = {
+    version: order.update_time,
+    before: order.lines,
+    lines,
+    sentAt: offline.trustedClockNow(),
+  };
   const arrived = onBill(order.id, now => {
-    if (now.update_time === order.update_time) return null;
-    const isDone = lines.every(({ id, quantity }) => quantity === (rowById(now.lines, id)?.quantity ?? 0));
-    if (!isDone) return undefined;
-    return { data: { ...offline.withKitchenNews(now, order.lines, lines), kitchen_print: unheardKitchenPrint() } };
+    const revised = revisedBill(now, known);
+    return revised && { data: revised };
   });
   const request = { method: 'PATCH', body: JSON.stringify(fields), arrived };
-  return (
-    await sendBillChange<ReplyTo<'PATCH /api/orders/{id}/lines'>>(order, `/api/orders/${order.id}/lines`, request)
-  ).data;
+  const send = () =>
+    sendBillChange<ReplyTo<'PATCH /api/orders/{id}/lines'>>(order, `/api/orders/${order.id}/lines`, request);
+  return (await sendNoted('revision', order.id, known, send)).data;
+}
+
+/** Tells the kitchen of other quantities when nobody heard the answer. What others have changed since, they have told it. */
+export async function finishUnheardRevision(sent: SentDeed<SentRevision>): Promise<boolean> {
+  const bill = await lookUpBill(sent.id);
+  const revised = bill && revisedBill(bill, sent.known);
+  const isOurs = !!revised && revised.update_time < sent.known.sentAt + ON_ITS_WAY_MS;
+  if (isOurs && isLatest(sent)) {
+    forgetSent(sent);
+    await tellKitchen(revised, null);
+  }
+  return !!revised || (!!bill && Date.now() - sent.time > ON_ITS_WAY_MS);
 }
 
 /** What comes on top of what the guests had. */

@@ -14,7 +14,7 @@ import { offline, orders } from '../../../subsystems';
 import { openPayment, reopenPayment } from '../../checkout/payment/open-payment';
 import { salesTypesForBill } from '../../ticket/channel/ticket-sales-type';
 import { saveCurrentTicketDraft } from '../../ticket/drafts/ticket-draft';
-import { selectBill } from '../../ticket/open-bill';
+import { replaceBill, selectBill } from '../../ticket/open-bill';
 import { placedLineName } from '../../ticket/placed-line-name';
 import { ownNewBill } from '../../ticket/placing/arrived-orders';
 import { whilePaymentOpens } from '../../ticket/placing/checkout-hand-off';
@@ -49,6 +49,7 @@ export async function openPlacedOrderSplit(orderId: number): Promise<void> {
 function openSplit(bill: Order): void {
   const split = globalThis.NalvoCheckoutSplit;
   const data = state.posData!;
+  const inView = noteScreen();
   if (!split) {
     openPlainSplit(bill);
     return;
@@ -67,7 +68,7 @@ function openSplit(bill: Order): void {
     canSplit: can('orders', 'update'),
     // Whoever came from the payment of the bill goes on there.
     onCancel: () => (isDialogOpen() ? void showAfterDoubt(bill) : closeModal()),
-    onComplete: payNewBill,
+    onComplete: bills => (inView() ? payNewBill(bills) : keepNewBill(bills)),
   });
 }
 
@@ -115,6 +116,15 @@ async function sendSplit(bill: Order, address: string, options: RequestOptions):
     void catchUp(failure, bill);
     throw failure;
   }
+}
+
+/** The cashier has left the screen while the service was at it: the ticket is the next guest's by now. */
+function keepNewBill({ source, separated }: SplitBills): void {
+  for (const bill of [separated, source]) rememberSavedBillStatus(bill);
+  replaceBill(source);
+  orders.invalidatePosTransactionData();
+  orders.refreshPosFromLiveEvent();
+  tellSplit(separated);
 }
 
 async function payNewBill({ source, separated }: SplitBills): Promise<void> {

@@ -7,8 +7,10 @@ import { registerData, savedOrder } from '../../../../tools/testing/register-dat
 import { sessionOf } from '../../../../tools/testing/session';
 import { until } from '../../../../tools/testing/until';
 import type { Order, PrintPlan } from '../../../shared/records';
+import { closeModal } from '../../../shell/dialogs/dialogs';
 import { $ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
+import { finishUnheardDeeds } from '../../deeds/sent-deeds';
 import { prepareLocalPaidCancellation } from './local-paid-check';
 import { openOrderCancellation } from './order-cancellation';
 import { cancellationServerOrderId } from './server-order-id';
@@ -110,6 +112,30 @@ describe('cancelling an order', () => {
     assert.deepEqual(toasts(), ['Order cancelled. Kitchen cancellation ticket queued.']);
     assert.deepEqual(calls, ['draw list']);
     assert.equal($('.modal'), null);
+  });
+
+  test('the kitchen hears of it later when the line was dead right after', async t => {
+    ownPrinter = { name: 'Dapur' };
+    const cancellation = { kind: 'before_payment', reason: 'Meja pindah' };
+    for (const [more, expected] of [
+      // Its dishes are on the bill into which it was merged.
+      [{}, []],
+      [{ cancellation }, ['kitchen-cancellation 31: 1011']],
+    ] as const) {
+      let isCut = true;
+      answerRequests(t, {
+        'POST /api/orders/31/cancel-with-approval': () => Promise.reject(new TypeError('Failed to fetch')),
+        'GET /api/orders/31': () =>
+          isCut ? refused(503, 'BUSY') : { data: { ...unpaid, status: 'cancelled', ...more } },
+      });
+      await confirm(unpaid, 'Meja pindah');
+      await settle();
+      assert.equal(toasts().at(-1), 'Reconnect to authorize this action.');
+      isCut = false;
+      await finishUnheardDeeds();
+      assert.deepEqual(calls, expected);
+      closeModal();
+    }
   });
 
   test('a service that wants the approval first gets it, and each kind of order its own request', async t => {

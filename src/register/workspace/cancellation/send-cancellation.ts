@@ -5,11 +5,12 @@ import { androidPosHost } from '../../../shell/android-host';
 import { closeModal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { route } from '../../../shell/navigation/router';
-import { onBill, sendBillChange } from '../../../shell/request/send-change';
+import { lookUpBill, onBill, sendBillChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
-import { offline } from '../../../subsystems';
+import { devices, offline } from '../../../subsystems';
 import { requestPosAdminApproval } from '../../approvals/admin-approvals';
-import { unheardKitchenPrint } from '../../deeds/kitchen-change-tickets';
+import { printKitchenRevision, unheardKitchenPrint } from '../../deeds/kitchen-change-tickets';
+import { forgetSent, isLatest, ON_ITS_WAY_MS, type SentDeed, sendNoted } from '../../deeds/sent-deeds';
 import { beginTicket, nextGuest } from '../../ticket/ticket-in-hand';
 import { reconnectError } from './cancellation-errors';
 import { type CancellationFlow, localApproval } from './cancellation-flow';
@@ -122,27 +123,40 @@ async function request({ flow, target, details, combined }: Submission, credenti
       ? ['POST', 'refund-and-cancel']
       : ['PATCH', 'status'];
   const live = localApproval(flow) !== 'admin';
+  const send = () =>
+    sendBillChange<ReplyTo<'PATCH /api/orders/{id}/status'>>(target, `/api/orders/${target.id}/${action}`, {
+      method: method!,
+      body: JSON.stringify({ ...details, status: 'cancelled', ...credentials } satisfies Cancellation & Credentials),
+      noLiveWriteQueue: true,
+      arrived: onBill(target.id, now => (now.status === 'cancelled' ? { data: withNews(now, flow.order) } : null)),
+      ...(live && { timeoutMs: TIMEOUT_MS, offlineReplay: true }),
+      ...(live && androidPosHost() && { headers: { 'X-POS-Print-Transport': 'device' } }),
+    });
   try {
-    const reply = await sendBillChange<ReplyTo<'PATCH /api/orders/{id}/status'>>(
-      target,
-      `/api/orders/${target.id}/${action}`,
-      {
-        method: method!,
-        body: JSON.stringify({ ...details, status: 'cancelled', ...credentials } satisfies Cancellation & Credentials),
-        noLiveWriteQueue: true,
-        arrived: onBill(target.id, now => (now.status === 'cancelled' ? { data: withNews(now, flow.order) } : null)),
-        ...(live && { timeoutMs: TIMEOUT_MS, offlineReplay: true }),
-        ...(live && androidPosHost() && { headers: { 'X-POS-Print-Transport': 'device' } }),
-      },
-    );
-    return reply.data;
+    return (await sendNoted('cancellation', target.id, { lines: flow.order.lines } satisfies SentCancellation, send))
+      .data;
   } catch (failure) {
     throw offline.offlineNetworkFailure(failure) ? reconnectError() : failure;
   }
 }
 
+type SentCancellation = Pick<Order, 'lines'>;
+
+/** Tells the kitchen of an order that was cancelled while nobody heard the answer. */
+export async function finishUnheardCancellation(sent: SentDeed<SentCancellation>): Promise<boolean> {
+  const bill = await lookUpBill(sent.id);
+  if (bill?.status !== 'cancelled') return !!bill && Date.now() - sent.time > ON_ITS_WAY_MS;
+  // The dishes of one that was merged into another bill are still wanted.
+  if (!bill.cancellation || !isLatest(sent)) return true;
+  forgetSent(sent);
+  const record = withNews(bill, sent.known);
+  if (record.kitchen_print!.local_required || devices.registerKitchenPrinter())
+    await printKitchenRevision(record, null);
+  return true;
+}
+
 /** What the answer would have told the kitchen. */
-function withNews(cancelled: Order, { lines }: Order): Order {
+function withNews(cancelled: Order, { lines }: SentCancellation): Order {
   const changes = lines.flatMap(line => offline.localKitchenChange(line, 0) ?? []);
   const reason = cancelled.cancellation?.reason ?? '';
   return {

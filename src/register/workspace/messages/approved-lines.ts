@@ -1,10 +1,10 @@
 import type { QrRequest } from '../../../orders/live/qr-requests';
-import type { Order } from '../../../shared/records';
+import type { Order, OrderLine } from '../../../shared/records';
 import { lookUpBill } from '../../../shell/request/send-change';
 import { noteSilentFailure } from '../../../shell/silent-failures';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
-import { orders } from '../../../subsystems';
+import { offline, orders } from '../../../subsystems';
 import { printAfterDeed } from '../../deeds/deed-prints';
 import { forgetSent, leaveSent, noteSent, ON_ITS_WAY_MS, type SentDeed, unheardDeed } from '../../deeds/sent-deeds';
 import { readOpenOrders } from './message-alerts';
@@ -13,6 +13,8 @@ import { readOpenOrders } from './message-alerts';
 interface LinesBefore {
   lines?: number[] | undefined;
   request?: Pick<QrRequest, 'table_name' | 'items'> | undefined;
+  /** When it went out the last time. */
+  pressedAt?: number;
   /** What came of it, once somebody knows. */
   orderId?: number;
 }
@@ -25,7 +27,8 @@ export async function noteApproval(requestId: number, request?: QrRequest): Prom
   // An earlier press that nobody has heard of may have made the order: its dishes are as new as they were then.
   const earlier = unheardDeed<LinesBefore>('approval', requestId)?.known;
   const lines = earlier?.lines ?? ((await readOpenLines().catch(noteSilentFailure)) || undefined);
-  const sent = noteSent<LinesBefore>('approval', requestId, { ...earlier, lines, request });
+  const pressedAt = offline.trustedClockNow();
+  const sent = noteSent<LinesBefore>('approval', requestId, { ...earlier, lines, request, pressedAt });
   return isRefused => (isRefused && !earlier ? forgetSent(sent) : leaveSent(sent));
 }
 
@@ -66,12 +69,19 @@ export async function finishUnheardApproval({ id, time, known }: SentDeed<LinesB
   return !made || printNewLines(id, made.id);
 }
 
-/** The one bill at its table with these dishes among its new ones; with two, or none, the cashier was told to look. */
-function madeOf({ lines, request }: LinesBefore, open: readonly Order[]): Order | undefined {
+/**
+ * The one bill at its table with these dishes among its new ones; with two, or none, the cashier was told to look. What came
+ * to it later, a colleague has approved, whose register prints it.
+ */
+function madeOf(
+  { lines, request, pressedAt = Number.POSITIVE_INFINITY }: LinesBefore,
+  open: readonly Order[],
+): Order | undefined {
   const { items = [], table_name } = request ?? {};
   if (!lines || !items.length) return undefined;
   const fits = (bill: Order) => {
-    const added = bill.lines.filter(({ id }) => !lines.includes(id) && !approved.has(id));
+    const isOfThen = ({ create_time = 0 }: OrderLine) => create_time < pressedAt + ON_ITS_WAY_MS;
+    const added = bill.lines.filter(line => !lines.includes(line.id) && !approved.has(line.id) && isOfThen(line));
     const hasAll = items.every(({ name, quantity }) =>
       added.some(line => line.item_name === name && Number(line.quantity) === Number(quantity)),
     );

@@ -1,6 +1,7 @@
 import type { Order } from '../../../shared/records';
 import type { ReplyTo } from '../../../shared/requests/service';
 import { rowById } from '../../../shared/row-by-id';
+import { noteScreen } from '../../../shell/late-replies';
 import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
 import { openRegisterView } from '../../frame/register-navigation';
@@ -33,10 +34,12 @@ export async function showCashierOrder(id: number, force = false): Promise<void>
 
 /** Opens a bill where something can be done with it: at the floor while it is unpaid, else alone in the list of orders. */
 export async function openBillAnywhere(id: number): Promise<void> {
+  const inView = noteScreen();
   // The register only keeps the open ones. Without a number to search for, the list would show somebody else's.
   const bill =
     rowById(state.posData?.orders, id) ?? (await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${id}`)).data;
   const { order_number } = bill;
+  if (!inView()) return;
   if (cashierUnpaidOrder(bill)) return openTableOrder(id);
   Object.assign(state, {
     cashierSelectedOrderId: id,

@@ -1,9 +1,17 @@
 import assert from 'node:assert/strict';
 import { afterEach, test } from 'node:test';
+import { answerRequests } from '../../../../tools/testing/main-page';
+import { usePage } from '../../../../tools/testing/page-globals';
 import { savedOrder } from '../../../../tools/testing/register-data';
+import { sessionOf } from '../../../../tools/testing/session';
 import type { OrderHistoryPage } from '../../../shared/records';
+import { connectSubsystems } from '../../../shell/connect-subsystems';
 import { state } from '../../../shell/state';
+import { openBillAnywhere } from './order-list-choice';
 import { leaveSought, seekInOrders, turnToSought } from './sought-order';
+
+usePage('<main id="main-content"></main>');
+connectSubsystems();
 
 /** 60 orders, the newest first, eight a page. */
 const ORDERS = Array.from({ length: 60 }, (_, place) =>
@@ -47,6 +55,19 @@ test('the orders view turns to the page of the bill that was just paid, however 
   // The cashier turns the pages from here on.
   state.cashierOrderPage = 3;
   assert.equal((await turnToSought(pageInHand(), async () => assert.fail()))!.meta!.page, 3);
+});
+
+test('a bill that is read for long turns no view to which somebody has gone on', async t => {
+  Object.assign(state, { boot: sessionOf(), storeId: 7, posData: null, cashierOrderSearch: '' });
+  t.after(() => Object.assign(state, { boot: null, storeId: null }));
+  answerRequests(t, {
+    'GET /api/orders/101': () => {
+      location.hash = '#pos/catalog';
+      return { data: savedOrder({ status: 'paid' }) };
+    },
+  });
+  await openBillAnywhere(101);
+  assert.deepEqual([location.hash, state.cashierOrderSearch], ['#pos/catalog', '']);
 });
 
 test('a bill from hours ago is found in few reads, behind a rush as well as behind a quiet hour', async () => {

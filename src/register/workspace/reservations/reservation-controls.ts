@@ -37,9 +37,14 @@ export function setReservationStatus(status: ReservationStatus, button: HTMLButt
       });
     } catch (failure) {
       // Somebody else was faster: the list shows what became of it.
-      if (isRefusal(failure)) renderPOS(true).catch(noteSilentFailure);
+      if (isRefusal(failure)) redrawRegister().catch(noteSilentFailure);
       throw failure;
     }
-    await renderPOS(true);
+    await redrawRegister();
   });
+}
+
+/** Somebody may have gone on to the office while the service answered. */
+export async function redrawRegister(): Promise<void> {
+  if (state.route === 'pos') await renderPOS(true);
 }

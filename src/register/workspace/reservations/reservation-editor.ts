@@ -15,7 +15,7 @@ import { services } from '../../../shell/services';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { epochFromStoreDateTime } from '../../../shell/texts/store-time';
-import { renderPOS } from '../../views/render-pos';
+import { redrawRegister } from './reservation-controls';
 
 /** A number may have more digits to come. */
 const TYPING_MS = 250;
@@ -62,7 +62,7 @@ export async function openPosReservation(): Promise<void> {
     saved() {
       beginCacheGeneration();
       toast(tr('Reservation saved.'));
-      void renderPOS(true);
+      void redrawRegister();
     },
   });
   form.classList.add('reservation-form');

@@ -1,8 +1,9 @@
 import assert from 'node:assert/strict';
 import { after, beforeEach, describe, test } from 'node:test';
-import { answerRequests, MAIN_PAGE, toasts } from '../../../../tools/testing/main-page';
+import { answerRequests, drawMainPage, MAIN_PAGE, refused, toasts } from '../../../../tools/testing/main-page';
 import { usePage } from '../../../../tools/testing/page-globals';
 import { registerData } from '../../../../tools/testing/register-data';
+import { answerRegister } from '../../../../tools/testing/register-reads';
 import { sessionOf } from '../../../../tools/testing/session';
 import type { PosData, Reservation } from '../../../shared/records';
 import { connectSubsystems } from '../../../shell/connect-subsystems';
@@ -10,6 +11,7 @@ import { $, $$ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import * as ticketDrafts from '../../ticket/drafts/pos-ticket-drafts';
 import { startReservationBill } from './reservation-bill';
+import { setReservationStatus } from './reservation-controls';
 import { openPosReservation } from './reservation-editor';
 import { reservationPage, shownReservations } from './reservation-page';
 
@@ -92,6 +94,28 @@ describe('reservations at the register', () => {
     globalThis.NalvoTicketDrafts = undefined;
     assert.equal(state.cart.length, 1, 'a second press goes on with what was typed');
     state.cart.pop();
+  });
+
+  test('whose answer comes late leave the page alone to which somebody has gone on', async t => {
+    drawMainPage();
+    state.posData = registerData();
+    const page = $('#main-content')!;
+    for (const refusal of [false, true]) {
+      Object.assign(state, { route: 'pos', posView: 'reservations' });
+      let answer: (reply: object) => void = () => {};
+      answerRegister(t, { 'PATCH /api/resources/reservations/1': () => new Promise(tell => (answer = tell)) });
+      const button = Object.assign(document.createElement('button'), { textContent: 'Confirm' });
+      button.dataset['id'] = '1';
+      const saved = setReservationStatus('confirmed', button);
+      await settled();
+      state.route = 'items';
+      page.textContent = 'Items';
+      answer(refusal ? refused(409, 'CHANGED') : { data: {} });
+      await saved.catch(() => undefined);
+      await settled();
+      assert.equal(page.textContent, 'Items');
+    }
+    state.route = 'dashboard';
   });
 
   test('whose reply is lost is found in the list, and sent once', async t => {

@@ -145,5 +145,11 @@ describe('what is sold out', () => {
     openCashierAvailabilityEditor(structuredClone(BREAD), 'items');
     await confirm();
     assert.deepEqual([sent.length, toasts().at(-1)], [1, 'Roti is available again.']);
+
+    // Its answer comes when somebody has gone on to the office.
+    state.route = 'items';
+    $('#main-content')!.textContent = 'Items';
+    await renderCashierSoldOut(true);
+    assert.equal($('#main-content')!.textContent, 'Items');
   });
 });

@@ -46,6 +46,7 @@ export async function renderCashierSoldOut(
   const wasOffline = state.offlineMode.active;
   const isCurrent = () =>
     request === soldOutRenderRequest &&
+    state.route === 'pos' &&
     state.posView === 'sold-out' &&
     state.offlineMode.active === wasOffline &&
     stillHere();
