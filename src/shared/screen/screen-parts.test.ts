@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
+import { until } from '../../../tools/testing/until';
 import { closeModal, modal } from '../../shell/dialogs/dialogs';
 import { draw, html, type Markup, raw } from '../page/html';
 import { csvOfTexts, csvText } from './csv';
@@ -333,7 +334,7 @@ describe('a long table', () => {
     assert.deepEqual([drawn(), ticked()], [ids(0, 10), [9]]);
     table.show(rowsFrom(100));
     assert.deepEqual(drawn(), [...ids(100, 106), ...ids(6, 10)]);
-    await new Promise(done => setTimeout(done, 50));
+    await until(() => !drawn().includes(6));
     assert.deepEqual([drawn(), ticked()], [ids(100, 110), [109]]);
     scroll();
     assert.deepEqual([drawn().length, ticked()], [40, [109, 130]]);
