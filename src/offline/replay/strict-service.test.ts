@@ -302,6 +302,37 @@ describe('a day without a network, for a service that knows its own figures and 
     assert.equal($('[role="alertdialog"]'), null);
   });
 
+  test('money that may be booked on a bill made here is found there after a restart, too', async () => {
+    const bread = await sell('Bread', 20_000);
+    await begin([bread], []);
+    const [clientId, capturedAt] = [crypto.randomUUID(), Date.now()];
+    const lines = [{ item_id: bread.id, quantity: 1, toppings: [] }];
+    const _offline = { device_id: DEVICE_ID, client_id: clientId, captured_at: capturedAt };
+    const payload = { store_id: 1, channel: 'dine_in', lines, _offline };
+    const own = { id: -capturedAt * 1000, store_id: 1, offline_client_id: clientId, grand_total: 20_000 };
+    const localOrder = savedOrder({ ...own, outstanding: 20_000 });
+    state.posData!.orders = [structuredClone(localOrder)];
+    await globalThis.POSBridge!.enqueueOfflineOrder({ clientId, capturedAt, payload, localOrder, storeId: 1 } as never);
+    await pay(localOrder.id, 20_000);
+    const { fetch: send } = globalThis;
+    const syncWith = (answer: (reply: Promise<Response>) => Promise<Response>, takes: boolean) => {
+      globalThis.fetch = (url, options) => {
+        if (!String(url).endsWith('/payments')) return send(url, options);
+        return answer(takes ? send(url, options) : Promise.resolve(Response.json({}, { status: 403 })));
+      };
+      return syncOfflineOrders({ force: true }).finally(() => {
+        globalThis.fetch = send;
+      });
+    };
+    assert.equal((await syncWith(reply => reply, false)).failed, 1);
+    const { orders } = state.offlineMode.mappings!;
+    await syncWith(reply => reply.then(() => Promise.reject(new TypeError('Failed to fetch'))), true);
+    state.offlineMode.mappings = {};
+    const { failed, pending } = await syncOfflineOrders({ force: true });
+    assert.deepEqual([failed, pending], [0, 0]);
+    assert.equal((await read(orders![localOrder.id]!)).payments.length, 1);
+  });
+
   test('money for a top-up that the service refuses for good can be given back', async () => {
     await begin([], []);
     const card = { id: 51, eligible: true, active: true, prepaid_enabled: true, balance: 0 };

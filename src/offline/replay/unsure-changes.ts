@@ -1,5 +1,7 @@
 import { addedLines, hasDishes } from '../../shared/added-dishes';
+import { clientIdOf } from '../../shared/bills';
 import type { LocalPlacement, Order, OrderPayload, Payment, SavedRequest, StoredMutation } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import { sameId } from '../../shared/row-by-id';
 import { namedToast } from '../../shell/dialogs/notices';
 import { keepRows, keptRows } from '../../shell/kept-rows';
@@ -31,14 +33,31 @@ export async function billWithIt(
   const sent = keptRows<LocalPlacement>(KEY).find(({ clientId }) => isSameChange(clientId, change.mutationId));
   const isUnsureMoney = isPayment(change) && isUnsure(change.mutationId);
   if (!sent && !isUnsureMoney) return undefined;
-  const address = path.replace(/\/(lines|payments)$/, '');
-  const { data: bill } = await request<{ data: Order }>(address, { offlineReplay: true });
+  const id = await billIdIn(path, change, request);
+  if (!id) return undefined;
+  const options = { offlineReplay: true };
+  const { data: bill } = await request<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${id}`, options);
   if (!sent) return hasPayment(bill, change) ? bill : undefined;
   const { lines }: OrderPayload = JSON.parse(sent.key);
   if (!hasDishes(addedLines(bill.lines, sent), lines)) return undefined;
   const text = 'The items that you added had arrived before the connection was lost. They stand on the bill once: {x}';
   namedToast(trAbout(bill.order_number, text), 'notice');
   return bill;
+}
+
+/** After a restart, a register without a database no longer knows what the service calls a bill that was made here. */
+async function billIdIn(
+  path: string,
+  { storeId, deviceId, optimistic }: StoredMutation,
+  request: ReplayRun['request'],
+): Promise<number | undefined> {
+  const id = Number(path.split('/')[3]);
+  if (id > 0) return id;
+  const client_id = clientIdOf(optimistic?.data as Order | undefined);
+  if (!client_id) return undefined;
+  const names = new URLSearchParams({ store_id: String(storeId), device_id: deviceId, client_id });
+  const address = `/api/pos/local-identity?${names}`;
+  return (await request<ReplyTo<'GET /api/pos/local-identity'>>(address, { offlineReplay: true })).data?.id;
 }
 
 /** Guests who share a bill pay alike: as many such payments have to be there as the register had with this one. */
