@@ -1,6 +1,7 @@
 import { addedLines, hasDishes } from '../../shared/added-dishes';
-import { clientIdOf, plainId } from '../../shared/bills';
+import { clientIdOf } from '../../shared/bills';
 import type { LocalPlacement, Order, OrderPayload, Payment, SavedRequest, StoredMutation } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import { sameId } from '../../shared/row-by-id';
 import { namedToast } from '../../shell/dialogs/notices';
 import { keepRows, keptRows } from '../../shell/kept-rows';
@@ -9,7 +10,6 @@ import { isUnsure } from '../refusal-notes';
 import { isPayment } from './change-life';
 import { isSameChange } from './renewed-changes';
 import type { ReplayRun } from './replay-run';
-import { findSavedOrder } from './saved-bill-check';
 
 /*
  * Dishes and money that were sent for a bill and got no answer, and which the device keeps since: they may stand there already.
@@ -35,7 +35,8 @@ export async function billWithIt(
   if (!sent && !isUnsureMoney) return undefined;
   const id = await billIdIn(path, change, request);
   if (!id) return undefined;
-  const { data: bill } = await request<{ data: Order }>(`/api/orders/${id}`, { offlineReplay: true });
+  const options = { offlineReplay: true };
+  const { data: bill } = await request<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${id}`, options);
   if (!sent) return hasPayment(bill, change) ? bill : undefined;
   const { lines }: OrderPayload = JSON.parse(sent.key);
   if (!hasDishes(addedLines(bill.lines, sent), lines)) return undefined;
@@ -51,9 +52,12 @@ async function billIdIn(
   request: ReplayRun['request'],
 ): Promise<number | undefined> {
   const id = Number(path.split('/')[3]);
-  const clientId = clientIdOf(optimistic?.data as Order | undefined);
-  if (id > 0 || !clientId) return id > 0 ? id : undefined;
-  return (await findSavedOrder({ storeId, deviceId: plainId(deviceId), clientId }, request))?.id;
+  if (id > 0) return id;
+  const client_id = clientIdOf(optimistic?.data as Order | undefined);
+  if (!client_id) return undefined;
+  const names = new URLSearchParams({ store_id: String(storeId), device_id: deviceId, client_id });
+  const address = `/api/pos/local-identity?${names}`;
+  return (await request<ReplyTo<'GET /api/pos/local-identity'>>(address, { offlineReplay: true })).data?.id;
 }
 
 /** Guests who share a bill pay alike: as many such payments have to be there as the register had with this one. */
