@@ -137,8 +137,8 @@ function isEntryOf({ localOrder, clientId: entryId, payload }: StoredOrder, { bi
 }
 
 /** The service's order of a ticket that may have arrived. */
-export function findSavedOrder(identity: BillIdentity, request = api): Promise<Order | undefined> {
-  return lookUp(request, identity);
+export function findSavedOrder(identity: BillIdentity): Promise<Order | undefined> {
+  return lookUp(api, identity);
 }
 
 /** Asks the service for a bill by who made it; nothing when it hasn't arrived there yet. */
