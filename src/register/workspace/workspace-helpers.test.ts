@@ -102,6 +102,13 @@ describe('helpers of the register workspace', () => {
     answerRegister(t, {}, { members: [member] } as never);
     await refreshMemberActions('12');
     assert.deepEqual([state.cart[0]!.unitPrice, state.cashierSelectedMemberId], [18_000, 12]);
+
+    // The answer to a gift comes when somebody has gone on to the office.
+    const page = document.querySelector('#main-content')!;
+    Object.assign(state, { route: 'items', posView: 'members' });
+    page.textContent = 'Items';
+    await refreshMemberActions('12');
+    assert.equal(page.textContent, 'Items');
     Object.assign(state, { cashierSelectedMemberId: null, cart: [], cartMeta: emptyCartMeta(), posData: null });
   });
 });

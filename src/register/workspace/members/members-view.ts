@@ -13,6 +13,8 @@ import { paintCashierMembers } from './render-members';
 export async function refreshMemberActions(memberId: number | string): Promise<void> {
   beginCacheGeneration();
   state.cashierSelectedMemberId = Number(memberId);
+  // Somebody may have gone on to the office while the service answered, and the register reads them when it opens.
+  if (state.route !== 'pos') return;
   await renderPOS(true);
   repriceCart();
 }
