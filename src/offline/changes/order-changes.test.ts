@@ -199,6 +199,9 @@ describe('a placed bill without the service', () => {
         { lines: [{ id: 1011, quantity }] },
         /Review the changed item quantity/,
       );
+    // It began with the bill as it was before somebody else changed it.
+    const outdated = { expected_update_time: bill.update_time - 1, lines: [{ id: 1011, quantity: 1 }] };
+    await refused('PATCH /api/orders/101/lines', outdated, { code: 'ORDER_CONFLICT' });
     bill.paid_total = 20_000;
     await refused('PATCH /api/orders/101/lines', { lines: [{ id: 1011, quantity: 1 }] }, { code: 'ORDER_PAID' });
     bill.paid_total = 0;

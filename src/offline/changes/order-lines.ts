@@ -1,3 +1,4 @@
+import { isNewerBill } from '../../shared/bills';
 import { covers, money } from '../../shared/money/money';
 import { withNotes } from '../../shared/order-notes';
 import type { Order, OrderLine, OrderPayloadLine, PosData } from '../../shared/records';
@@ -41,6 +42,9 @@ export function changeOrderLines(change: OfflineChange): ChangeReply<Order> {
   if (localFirstEnabled()) return changeLocalLines(change);
   const order = namedOrder(change);
   if (!order) return { data: unknownRecord(change) };
+  // It names every line, and would take back what was changed since.
+  if (isNewerBill(order, { update_time: Number(change.body.expected_update_time) }))
+    throw new CodedError('ORDER_CONFLICT', 'This bill changed. Reopen it before changing its items.');
   refuseWithoutPricing(order);
   const quantities = newQuantities(change.body);
   const kitchenChanges = kitchenChangesOf(order.lines, quantities);

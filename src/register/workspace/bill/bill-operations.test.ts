@@ -188,7 +188,8 @@ describe('a placed bill', () => {
   test('is changed once when the reply is lost, and the kitchen hears of it', async t => {
     const sent = answerRegister(t, {
       'PATCH /api/orders/101/lines': () => Promise.reject(new TypeError('Failed to fetch')),
-      'GET /api/orders/101': { data: bill({ update_time: 78, lines: [line(2)] }) },
+      // A colleague has changed another dish since.
+      'GET /api/orders/101': { data: bill({ update_time: 78, lines: [line(2, { quantity: 5 })] }) },
     });
     await runPlacedOrderOperation('return', 101);
     $<HTMLInputElement>('.bill-choice input')!.checked = true;
@@ -223,6 +224,28 @@ describe('a placed bill', () => {
       await finishUnheardDeeds();
       assert.deepEqual(calls, expected);
     }
+  });
+
+  test('that is changed anew because no answer comes tells the kitchen once', async t => {
+    ownPrinter = { id: 'k', name: 'Dapur', type: 'usb' };
+    const print_rules = { auto_kitchen_ticket_after_approval: true };
+    state.cashierProfile = { ...state.posData!.cashierProfile, print_rules };
+    state.posData!.cashierProfile = state.cashierProfile;
+    const lines = [line(1, { quantity: 3 }), line(2)];
+    const told = { type: 'change' as const, changes: [{ line_id: 1, delta: 1 }] };
+    const accepted = { data: bill({ lines, update_time: 78, kitchen_revision: told }) };
+    let cut = () => {};
+    const unheard = new Promise((_, fail) => (cut = () => fail(new TypeError('Failed to fetch'))));
+    const answers = [unheard, accepted];
+    answerRegister(t, { 'PATCH /api/orders/101/lines': () => answers.shift(), 'GET /api/orders/101': accepted });
+    const first = revisePlacedOrder(bill(), lines, null, 'Done.');
+    await settle();
+    draw($('#modal-root')!, html`<p>Another dialog</p>`);
+    await revisePlacedOrder(bill(), lines, null, 'Done.');
+    cut();
+    await first;
+    forgetSent({ kind: 'revision', id: 101 });
+    assert.deepEqual(calls, ['kitchen on Dapur: 1']);
   });
 
   test('whose reply is lost has its kitchen ticket once: in a browser, the service prints on the network', async t => {

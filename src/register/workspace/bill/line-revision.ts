@@ -10,7 +10,7 @@ import { withOperationReason } from '../../approvals/operation-reasons';
 import { printAddedStickers } from '../../deeds/deed-prints';
 import { printKitchenRevision, unheardKitchenPrint } from '../../deeds/kitchen-change-tickets';
 import { reserveKitchenPrintWindow } from '../../deeds/kitchen-print-routes';
-import { forgetSent, isLatest, ON_ITS_WAY_MS, type SentDeed, sendNoted } from '../../deeds/sent-deeds';
+import { forgetSent, isLatest, ON_ITS_WAY_MS, type SentDeed, sendNoted, unheardDeed } from '../../deeds/sent-deeds';
 import { soldOutRefusal } from '../../ticket/placing/device-refusal';
 import { showRefusal, showSavedBill, takeSavedBill } from './current-bill';
 
@@ -26,10 +26,16 @@ interface SentRevision {
   sentAt: number;
 }
 
+/** The version of a bill with which an accepted change began: the service takes no other that did. */
+const acceptedFrom = new Map<number, number>();
+
 /** The bill with these quantities, and what the kitchen has to hear; null while it is as before, nothing when that can't be told. */
 function revisedBill(now: Order, { version, before, lines }: SentRevision): Order | null | undefined {
-  if (now.update_time === version) return null;
-  const isDone = lines.every(({ id, quantity }) => quantity === (rowById(now.lines, id)?.quantity ?? 0));
+  if (now.update_time === version || acceptedFrom.get(now.id) === version) return null;
+  // What was only repeated may have been changed since.
+  const isDone = lines.every(({ id, quantity }) =>
+    [rowById(before, id)?.quantity, rowById(now.lines, id)?.quantity ?? 0].includes(quantity),
+  );
   if (!isDone) return undefined;
   return { ...offline.withKitchenNews(now, before, lines), kitchen_print: unheardKitchenPrint() };
 }
@@ -55,7 +61,11 @@ export async function sendLineRevision(order: Order, lines: LineQuantities, reas
   const request = { method: 'PATCH', body: JSON.stringify(fields), arrived };
   const send = () =>
     sendBillChange<ReplyTo<'PATCH /api/orders/{id}/lines'>>(order, `/api/orders/${order.id}/lines`, request);
-  return (await sendNoted('revision', order.id, known, send)).data;
+  // Only another change whose answer is still awaited needs to know.
+  if (!unheardDeed('revision', order.id)) acceptedFrom.delete(order.id);
+  const { data } = await sendNoted('revision', order.id, known, send);
+  acceptedFrom.set(order.id, order.update_time);
+  return data;
 }
 
 /** Tells the kitchen of other quantities when nobody heard the answer. What others have changed since, they have told it. */
