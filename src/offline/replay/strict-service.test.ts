@@ -302,6 +302,46 @@ describe('a day without a network, for a service that knows its own figures and 
     assert.equal($('[role="alertdialog"]'), null);
   });
 
+  test('money that goes out again while somebody is asked about giving it back is either given back or booked', async () => {
+    const rice = await sell('Rice', 25_000);
+    const [bill, other] = [await place([rice.id, 3]), await place([rice.id, 1])];
+    await begin([rice], [bill, other]);
+    await pay(bill.id, 75_000);
+    await pay(other.id, 25_000);
+    const lines = (quantity: number) => ({ lines: [{ id: bill.lines[0]!.id, quantity }] });
+    const change = (quantity: number) => business.ask(`PATCH /api/orders/${bill.id}/lines`, lines(quantity));
+    await change(1);
+    assert.equal((await syncOfflineOrders({ force: true })).failed, 1);
+    const giveBack = async (meanwhile: () => Promise<unknown>) => {
+      await readRefusals();
+      const button = document.createElement('button');
+      button.dataset['entryId'] = state.offlineMode.refusals![0]!.entryId;
+      const done = offline.seeToRefusal('give-back', button);
+      await new Promise(goOn => setTimeout(goOn, 20));
+      await meanwhile();
+      $('[data-answer="yes"]')?.click();
+      await done;
+      return [device.mutations.length, (await read(bill.id)).payments.length];
+    };
+    const kept = structuredClone(device.mutations);
+    assert.deepEqual(await giveBack(() => syncOfflineOrders({ force: true })), [0, 0]);
+
+    device.mutations.push(...kept);
+    const { fetch: send } = globalThis;
+    const lose = async () => {
+      await change(3);
+      globalThis.fetch = async (url, options) => {
+        await send(url, options);
+        throw new TypeError('Failed to fetch');
+      };
+      await syncOfflineOrders({ force: true });
+    };
+    assert.deepEqual(await giveBack(lose), [1, 1]);
+    globalThis.fetch = send;
+    assert.deepEqual(await giveBack(() => syncOfflineOrders({ force: true })), [0, 1]);
+    assert.match(toasts().join(), /has booked this money after all/);
+  });
+
   test('money that may be booked on a bill made here is found there after a restart, too', async () => {
     const bread = await sell('Bread', 20_000);
     await begin([bread], []);
