@@ -426,9 +426,27 @@ describe('a day without a network, for a service that knows its own figures and 
       return (await business.ask('POST /api/resources/items', item)).data;
     };
     const items = [await made('Noodles', 'on'), await made('Bread', 'off')];
-    const bills = [await place([items[0].id, 1]), await place([items[0].id, 1])];
-    await begin(items, bills);
+    const chips = await made('Chips', 'off');
+    await business.ask('POST /api/promotions', {
+      store_id: 1,
+      name: 'Noon',
+      scope: 'item',
+      marketing_plan: 'item_percentage',
+      discount_type: 'percentage',
+      value: 20,
+      item_selection: 'selected',
+      item_ids: [chips.id],
+      weekdays: '0,1,2,3,4,5,6',
+      start_time: '00:00',
+      end_time: '23:59',
+      auto_apply: true,
+      applies_outlet: true,
+      enabled: true,
+    });
+    const bills = [await place([items[0].id, 1], [chips.id, 1]), await place([items[0].id, 1])];
+    await begin([...items, chips], bills);
     Object.assign(state.posData!, { fees: [fee] });
+    state.posData!.offlineViews!.promotions = (await business.ask('GET /api/promotions?store_id=1')).data;
     for (const { id } of items) await remove(id);
     const order = async ({ id }: Order, item: { id: number }) => {
       await queue(`POST /api/orders/${id}/lines`, { lines: [{ item_id: item.id, quantity: 1, toppings: [] }] });
@@ -437,6 +455,8 @@ describe('a day without a network, for a service that knows its own figures and 
     await order(bills[0]!, items[0]);
     await order(bills[1]!, items[1]);
     assert.equal((await syncOfflineOrders({ force: true })).failed, 4);
+    // What a register reads of the service has no offers.
+    delete state.posData!.offlineViews!.promotions;
     const press = async (remedy: RemedyName, place: number) => {
       await readRefusals();
       const button = document.createElement('button');
@@ -447,7 +467,7 @@ describe('a day without a network, for a service that knows its own figures and 
     };
     assert.equal(await press('custom', 0), 2);
     const sold = await read(bills[0]!.id);
-    assert.deepEqual([sold.status, sold.lines[1]!.item_name], ['completed', 'Noodles']);
+    assert.deepEqual([sold.status, sold.lines[2]!.item_name], ['completed', 'Noodles']);
     await press('custom', 0);
     assert.match(toasts().join(), /would come to Rp\s?44\.000 instead of Rp\s?42\.000/);
     assert.equal((await read(bills[1]!.id)).lines.length, 1);

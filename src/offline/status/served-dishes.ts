@@ -8,7 +8,9 @@ import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { idr } from '../../shell/texts/money-text';
 import { ticket } from '../../subsystems';
+import { withServedPromotions } from '../copy/served-promotions';
 import type { Entry } from '../local-register/sync-entry';
+import { offlineData } from '../offline-data';
 import { isAddition } from '../replay/change-life';
 import { sellInstead } from '../replay/price-approvals';
 
@@ -86,7 +88,9 @@ async function requireSameTotal(entry: Entry, gone: Dish[]): Promise<void> {
   const lines = dishesOf(entry).flatMap(({ made }) => (made ? [made] : []));
   const sold = lines.map(line => (gone.some(({ made }) => made === line) ? asCustom(line) : line));
   const { capturedAt } = entry.kind === 'order' ? entry.order : entry.change;
-  const { grand_total } = ticket.repriceLocalOrder(bill, [...known, ...sold], capturedAt);
+  // Live data has no offers, and the bill may.
+  const data = await withServedPromotions(offlineData()!);
+  const { grand_total } = ticket.repriceLocalOrder(bill, [...known, ...sold], capturedAt, data);
   if (Math.abs(grand_total - Number(told?.grand_total)) < 0.01) return;
   const text = tr(OTHER_TOTAL)
     .replace('{amount}', idr(grand_total))
