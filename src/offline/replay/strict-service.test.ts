@@ -7,7 +7,7 @@ import { DEVICE_ID } from '../../../tools/testing/offline-device';
 import { usePage } from '../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../tools/testing/register-data';
 import { repriceLocalOrder } from '../../register/ticket/prices/local-pricing-lines';
-import type { Boot, Order, Refusal, RemedyName } from '../../shared/records';
+import type { Boot, Order, PosData, Refusal, RemedyName } from '../../shared/records';
 import { $ } from '../../shell/dom';
 import { state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
@@ -52,13 +52,16 @@ describe('a day without a network, for a service that knows its own figures and 
   const pay = (id: number, amount: number) =>
     queue(`POST /api/orders/${id}/payments`, { method_key: 'cash', amount, tendered_amount: amount + 500 });
 
+  /** Where the screen has less than the whole of it. */
+  let outlet: PosData | undefined;
   let takenBack: object[];
   beforeEach(() => {
+    outlet = undefined;
     takenBack = [];
     globalThis.KuvoLocalPos = KuvoLocalPos;
     connectDoubles({
       offline,
-      registerCatalog: { posData: async () => state.posData! },
+      registerCatalog: { posData: async () => outlet ?? state.posData! },
       ticket: {
         cartOrderPayload: () => ({ lines: [] }) as never,
         repriceLocalOrder,
@@ -455,8 +458,10 @@ describe('a day without a network, for a service that knows its own figures and 
     await order(bills[0]!, items[0]);
     await order(bills[1]!, items[1]);
     assert.equal((await syncOfflineOrders({ force: true })).failed, 4);
-    // What a register reads of the service has no offers.
+    // What a register reads of the service has no offers, and the floor alone no fees.
     delete state.posData!.offlineViews!.promotions;
+    outlet = { ...state.posData! };
+    state.posData!.fees = [];
     const press = async (remedy: RemedyName, place: number) => {
       await readRefusals();
       const button = document.createElement('button');
