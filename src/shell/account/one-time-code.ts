@@ -5,7 +5,7 @@ import { api } from '../request/request';
 import { state } from '../state';
 import { tr } from '../texts/language';
 import { type AddressTexts, showAddressNotice } from './address-notice';
-import { showAuth } from './auth-screen';
+import { awaitsSignIn, showAuth } from './auth-screen';
 import { submitPosLogin } from './sign-in';
 import { hintAfterUnheard } from './unheard-press';
 
@@ -22,6 +22,7 @@ const CODE_SENT: AddressTexts = {
 
 /** Asks for the code that was sent to the address. */
 export function beginOtp(email: string): void {
+  if (!awaitsSignIn()) return;
   state.otpEmail = email;
   showAuth('otp');
   forgetCode('otp-form');

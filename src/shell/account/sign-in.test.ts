@@ -199,6 +199,22 @@ describe('sign-in', () => {
     }
   });
 
+  test('a code that is answered late takes nobody back who has signed in meanwhile', async t => {
+    const asked = ['POST /auth/request-otp', 'POST /auth/forgot-password', 'POST /auth/reset-password'];
+    const email = 'sari@kopi.example';
+    answerRequests(t as TestContext, Object.fromEntries(asked.map(request => [request, { email, message: 'Done.' }])));
+    for (const name of ['login', 'forgot-password']) $<HTMLInputElement>(`#${name}-form [name="email"]`)!.value = email;
+    const submit = (form: string) => () => $(form)!.dispatchEvent(new Event('submit', { cancelable: true }));
+    const asks = [() => $('#otp-request')!.click(), submit('#forgot-password-form'), submit('#reset-password-form')];
+    for (const ask of asks) {
+      showAuth();
+      ask();
+      showApp();
+      await new Promise(setImmediate);
+      assert.ok($('#auth-screen')!.hidden);
+    }
+  });
+
   test('a temporary password that was already replaced leads on', async t => {
     const sent = answerRequests(t as TestContext, {
       'POST /auth/change-temporary-password': refused(409, 'TEMPORARY_PASSWORD_NOT_ACTIVE'),
