@@ -15,6 +15,7 @@ import {
   textField,
 } from '../../../shared/screen/fields';
 import { type Complaint, formDialog } from '../../../shared/screen/form-dialog';
+import { shownOnceClosed } from '../../../shared/screen/once-closed';
 import { recordSaver } from '../../../shared/screen/record-saver';
 import { face, presets, tickLine } from './card-faces';
 import type { CardPage } from './card-page';
@@ -67,17 +68,20 @@ export function editCard(page: CardPage, card?: MemberCardType): void {
         },
       bind: form => bind(page, form, selection),
       check,
-      saver: form =>
-        recordSaver(form, {
-          stored: card,
-          known: page.cards,
-          versioned: true,
-          url: '/api/member-cards',
-          send: async (url, method, payload) =>
-            (await page.request<ReplyTo<'POST /api/member-cards'>>(url, method, payload)).data,
-          list: async () => (await page.request<ReplyTo<'GET /api/member-cards'>>('/api/member-cards')).data,
-          read: form => payloadOf(page, form, selection, card),
-        }),
+      ...shownOnceClosed(
+        form =>
+          recordSaver(form, {
+            stored: card,
+            known: page.cards,
+            versioned: true,
+            url: '/api/member-cards',
+            send: async (url, method, payload) =>
+              (await page.request<ReplyTo<'POST /api/member-cards'>>(url, method, payload)).data,
+            list: async () => (await page.request<ReplyTo<'GET /api/member-cards'>>('/api/member-cards')).data,
+            read: form => payloadOf(page, form, selection, card),
+          }),
+        page.render,
+      ),
       saved: saved => {
         context.toast(tr('Member card saved.'));
         perform(page, async () => {

@@ -111,6 +111,28 @@ describe('the page of member cards', () => {
     assert.equal(plans.length, 1);
   });
 
+  test('has a card that nobody has answered for once its form is closed', async () => {
+    const cards: object[] = [];
+    let isReachable = true;
+    const { render } = page(cards, [], () => {
+      const isSent = sent.at(-1)!.method === 'POST';
+      if (isSent) cards.push({ ...card, store_ids: [] });
+      if (isSent) isReachable = false;
+      if (!isReachable) throw new Error('Cut off.');
+    });
+    await render();
+    document.querySelector<HTMLElement>('[data-card-add]')!.click();
+    await settle();
+    const form = document.querySelector<HTMLFormElement>('#member-card-form')!;
+    form.querySelector<HTMLInputElement>('[name="name"]')!.value = 'Emas';
+    form.dispatchEvent(new Event('submit', { cancelable: true }));
+    await settle();
+    isReachable = true;
+    document.querySelector<HTMLElement>('[data-form-cancel]')!.click();
+    await settle();
+    assert.match(document.querySelector('#main-content')!.textContent!, /Emas/);
+  });
+
   test('rounds what a plan gives to cents', async () => {
     const { detail } = page([{ ...card, store_ids: [], prepaid_enabled: true }], [{ ...plan, card_type_ids: [3] }]);
     await detail(3);
