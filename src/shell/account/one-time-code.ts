@@ -38,6 +38,8 @@ export function forgetCode(form: string): void {
 export async function requestOtp(): Promise<void> {
   const email = typedAddress();
   if (!email.includes('@')) throw new Error(tr('Enter your email address to use an email code.'));
+  // Some browsers leave the focus where it was: from now on, it tells who types a password after all.
+  (document.activeElement as HTMLElement | null)?.blur();
   await api('/auth/request-otp', {
     method: 'POST',
     timeoutMs: MAIL_MS,

@@ -30,7 +30,8 @@ export async function requestPasswordReset(email: string): Promise<ReplyTo<'POST
   const reply = await api<ReplyTo<'POST /auth/forgot-password'>>('/auth/forgot-password', request);
   if (!awaitsSignIn()) return reply;
   state.resetEmail = reply.email;
-  showAuth('reset-password');
+  // A new code leaves the focus to whoever types the password already.
+  if ($('#reset-password-form')!.hidden) showAuth('reset-password');
   forgetCode('reset-password-form');
   showAddressNotice($('#reset-password-message')!, CODE_SENT, reply.email);
   return reply;

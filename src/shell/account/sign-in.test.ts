@@ -184,7 +184,10 @@ describe('sign-in', () => {
     answerRequests(context, { 'POST /auth/request-otp': slowly, 'POST /auth/forgot-password': slowly });
     for (const name of ['login', 'forgot-password']) $<HTMLInputElement>(`#${name}-form [name="email"]`)!.value = email;
     const asks = {
-      otp: () => $('#otp-request')!.click(),
+      otp: () => {
+        $('#login-form [name="password"]')!.focus();
+        $('#otp-request')!.click();
+      },
       'reset-password': () => $('#forgot-password-form')!.dispatchEvent(new Event('submit', { cancelable: true })),
     };
     for (const [form, ask] of Object.entries(asks)) {
@@ -213,6 +216,23 @@ describe('sign-in', () => {
       await new Promise(setImmediate);
       assert.ok($('#auth-screen')!.hidden);
     }
+  });
+
+  test('a password that is being typed when a code is answered does not go on in the field of the code', async t => {
+    const email = 'sari@kopi.example';
+    answerRequests(t as TestContext, { 'POST /auth/request-otp': { email }, 'POST /auth/forgot-password': { email } });
+    $<HTMLInputElement>('#login-form [name="email"]')!.value = email;
+    state.resetEmail = email;
+    const asks = { login: '#otp-request', 'reset-password': '#resend-reset-code' } as const;
+    for (const [form, button] of Object.entries(asks)) {
+      showAuth(form as keyof typeof asks);
+      const password = $(`#${form}-form [name="password"]`)!;
+      $(button)!.click();
+      password.focus();
+      await new Promise(setImmediate);
+      assert.equal(document.activeElement, password, form);
+    }
+    state.resetEmail = null;
   });
 
   test('a temporary password that was already replaced leads on', async t => {
