@@ -141,6 +141,29 @@ describe('a guest who becomes a member', () => {
     );
   });
 
+  test('gets the form for a code, however long the service takes to hand its mail over', async t => {
+    const context = t as TestContext;
+    const quick = fetch;
+    const slowly = (url: string, options: RequestInit) =>
+      new Promise<Response>((done, fail) => {
+        setTimeout(() => done(quick(url, options)), 18_000);
+        options.signal?.addEventListener('abort', () => fail(new Error('aborted')));
+      });
+    identityChoice();
+    press('Member sign in');
+    fill('email', 'ani@x.id');
+    context.mock.timers.enable({ apis: ['setTimeout'] });
+    context.mock.method(globalThis, 'fetch', slowly as typeof fetch);
+    submit();
+    for (let seconds = 0; seconds < 20; seconds++) {
+      await new Promise(setImmediate);
+      context.mock.timers.tick(1000);
+    }
+    await new Promise(setImmediate);
+    assert.ok(dialog().querySelector('[name="otp"]'));
+    assert.deepEqual(toasts(), []);
+  });
+
   test('stays a guest who closes the dialog while the code is sent', async () => {
     identityChoice();
     press('Member sign in');
