@@ -111,26 +111,26 @@ describe('the page of member cards', () => {
     assert.equal(plans.length, 1);
   });
 
-  test('has a card that nobody has answered for once its form is closed', async () => {
-    const cards: object[] = [];
+  test('a new card that nobody has answered for is in the list once its form has been closed', async () => {
+    const cards: object[] = [{ ...card, store_ids: [] }];
     let isReachable = true;
-    const { render } = page(cards, [], () => {
-      const isSent = sent.at(-1)!.method === 'POST';
-      if (isSent) cards.push({ ...card, store_ids: [] });
-      if (isSent) isReachable = false;
+    const { render, edit } = page(cards, [], () => {
+      if (sent.at(-1)!.method === 'POST') {
+        cards.push({ ...card, id: 4, name: 'Perak', store_ids: [] });
+        isReachable = false;
+      }
       if (!isReachable) throw new Error('Cut off.');
     });
     await render();
-    document.querySelector<HTMLElement>('[data-card-add]')!.click();
-    await settle();
+    await edit();
     const form = document.querySelector<HTMLFormElement>('#member-card-form')!;
-    form.querySelector<HTMLInputElement>('[name="name"]')!.value = 'Emas';
+    form.querySelector<HTMLInputElement>('[name="name"]')!.value = 'Perak';
     form.dispatchEvent(new Event('submit', { cancelable: true }));
     await settle();
     isReachable = true;
-    document.querySelector<HTMLElement>('[data-form-cancel]')!.click();
+    services.closeModal(true);
     await settle();
-    assert.match(document.querySelector('#main-content')!.textContent!, /Emas/);
+    assert.match(document.querySelector('#main-content')!.textContent!, /Perak/);
   });
 
   test('rounds what a plan gives to cents', async () => {
