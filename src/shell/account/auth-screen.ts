@@ -32,13 +32,9 @@ export function showAuth(tab: AuthTab = 'login'): void {
   stopOrderStreams();
 }
 
-/**
- * Whether a late answer may still bring another form: it takes no session's screen away, and what is being typed as a password
- * would go on in a field that shows it.
- */
+/** Whether nobody has signed in yet: a late answer to one of the forms takes no session's screen away. */
 export function awaitsSignIn(): boolean {
-  const isTyped = !!document.activeElement?.matches('#login-form [name="password"]');
-  return !isTyped && [$('#app-shell'), $('#temporary-password-form')].every(part => !!part!.hidden);
+  return [$('#app-shell'), $('#temporary-password-form')].every(part => !!part!.hidden);
 }
 
 /** What a session has shown and asked ends with it, for the next person to see their own. Only why it ended stays. */

@@ -45,7 +45,8 @@ export async function requestOtp(): Promise<void> {
     timeoutMs: MAIL_MS,
     body: JSON.stringify({ email } satisfies SentTo<'POST /auth/request-otp'>),
   });
-  beginOtp(email);
+  // It would go on in the field of the code, which shows it.
+  if (!document.activeElement?.matches('#login-form [name="password"]')) beginOtp(email);
 }
 
 export function verifyOtp(otp: string, success: (reply: SignInReply) => Promise<void>): Promise<void> {

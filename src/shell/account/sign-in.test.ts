@@ -235,6 +235,18 @@ describe('sign-in', () => {
     state.resetEmail = null;
   });
 
+  test('whoever signs in before their address is confirmed gets the form for the code, also by the Enter key', async t => {
+    const email = 'eko@kopi.example';
+    answerRequests(t as TestContext, { 'POST /auth/login': refused(403, 'EMAIL_NOT_VERIFIED') });
+    showAuth('login');
+    $<HTMLInputElement>('#login-form [name="email"]')!.value = email;
+    $('#login-form [name="password"]')!.focus();
+    $('#login-form')!.dispatchEvent(new Event('submit', { cancelable: true }));
+    for (let turns = 0; turns < 5; turns++) await new Promise(setImmediate);
+    assert.ok(!$('#otp-form')!.hidden);
+    assert.equal(state.otpEmail, email);
+  });
+
   test('a temporary password that was already replaced leads on', async t => {
     const sent = answerRequests(t as TestContext, {
       'POST /auth/change-temporary-password': refused(409, 'TEMPORARY_PASSWORD_NOT_ACTIVE'),
