@@ -172,7 +172,10 @@ describe('a placed bill', () => {
   });
 
   test('gets no more of what has sold out, where the service would hear of it too late', async t => {
-    connectAllBut({ offline: { localFirstEnabled: () => true } });
+    const { offlineMode } = state;
+    t.after(() => {
+      offlineMode.active = false;
+    });
     const sent = answerRegister(t, {});
     const items = [1, 2, 3].map(id => ({ ...state.posData!.items[0]!, id, name: `Menu ${id}` }));
     Object.assign(state.posData!, { items });
@@ -180,8 +183,12 @@ describe('a placed bill', () => {
     items[2]!.is_for_sale = false;
     const order = bill({ lines: [line(1), line(2, { combo_items: [{ id: 5, item_id: 3, quantity: 1 }] })] });
     const to = (...quantities: number[]) => quantities.map((quantity, index) => ({ id: index + 1, quantity }));
-    await assert.rejects(sendLineRevision(order, to(5, 2), null), /^Error: Menu 1: only 2 left\.$/);
-    await assert.rejects(sendLineRevision(order, to(2, 3), null), /^Error: Menu 3 is sold out\.$/, 'a part of a set');
+    for (const ownsDatabase of [true, false]) {
+      connectAllBut({ offline: { localFirstEnabled: () => ownsDatabase } });
+      offlineMode.active = !ownsDatabase;
+      await assert.rejects(sendLineRevision(order, to(5, 2), null), /^Error: Menu 1: only 2 left\.$/);
+      await assert.rejects(sendLineRevision(order, to(2, 3), null), /^Error: Menu 3 is sold out\.$/, 'a part of a set');
+    }
     assert.deepEqual(sent, []);
   });
 

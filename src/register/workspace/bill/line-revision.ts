@@ -41,7 +41,8 @@ function revisedBill(now: Order, { version, before, lines }: SentRevision): Orde
 }
 
 export async function sendLineRevision(order: Order, lines: LineQuantities, reasonId: number | null): Promise<Order> {
-  const soldOut = offline.localFirstEnabled() && soldOutRefusal(moreOf(order, lines));
+  const isHeardLater = offline.localFirstEnabled() || state.offlineMode.active;
+  const soldOut = isHeardLater && soldOutRefusal(moreOf(order, lines));
   if (soldOut) throw soldOut;
   const fields: SentTo<'PATCH /api/orders/{id}/lines'> = {
     expected_update_time: order.update_time,
