@@ -15,6 +15,7 @@ import '../database/local-pos-store.script';
 import * as offline from '../index';
 import { changedBills } from '../status/changed-bills';
 import { readRefusals } from '../status/refused-work';
+import { REMEDIES } from '../status/remedies';
 import { syncOfflineOrders } from './saved-order-replay';
 
 const { KuvoLocalPos } = globalThis;
@@ -415,6 +416,18 @@ describe('a day without a network, for a service that knows its own figures and 
     await asked;
     await offline.seeToRefusal('ticket', button);
     assert.deepEqual([takenBack.length, device.mutations.length], [1, 0]);
+  });
+
+  test('whoever gives up a change reads what the kitchen may have of it', () => {
+    const question = (request: string, body = {}) => {
+      const [method, path] = request.split(' ');
+      const change = { request: { method, path, body } };
+      return REMEDIES['give-up'].question!({ kind: 'mutation', id: 'm', change } as never, []);
+    };
+    assert.match(question('POST /api/orders/7/lines'), /nobody will get them\.$/);
+    assert.match(question('PATCH /api/orders/7/lines'), /this change is off\.$/);
+    assert.match(question('PATCH /api/orders/7/status', { status: 'cancelled' }), /this change is off\.$/);
+    assert.match(question('PATCH /api/orders/7', { table_id: 2 }), /as the service has it\.$/);
   });
 
   test('a dish that the office has deleted is sold as a custom item, unless its guests would owe a rest', async () => {

@@ -73,11 +73,20 @@ export const REMEDIES: Record<RemedyName, Remedy> = {
     label: 'Give up this change',
     helps: entry => entry.kind === 'mutation' && !isPayment(entry.change) && !movesMoney(entry.change),
     question: entry =>
-      tr('This change will not be made. Everything stays as the service has it.') +
-      (hasDishes(entry) ? ` ${tr('The kitchen may have its items already: tell it that nobody will get them.')}` : ''),
+      [tr('This change will not be made. Everything stays as the service has it.'), kitchenHint(entry)]
+        .join(' ')
+        .trim(),
     run: leave,
   },
 };
+
+/** What this device has printed for the kitchen goes on there. */
+function kitchenHint(entry: Entry): string {
+  if (hasDishes(entry)) return tr('The kitchen may have its items already: tell it that nobody will get them.');
+  const { method, path, body } = (entry as Extract<Entry, { kind: 'mutation' }>).change.request;
+  const isTold = method === 'PATCH' && (path.endsWith('/lines') || body['status'] === 'cancelled');
+  return isTold ? tr('The kitchen may have its ticket already: tell it that this change is off.') : '';
+}
 
 const NAMES = Object.keys(REMEDIES) as RemedyName[];
 
