@@ -186,6 +186,16 @@ describe('a change elsewhere', () => {
     assert.deepEqual(toasts(), ['M-101 changed on another register. The latest bill is now shown.']);
   });
 
+  test('that cancels an order closes its payment, though it has the same dishes for the same money', async t => {
+    useTimers(t);
+    const cancelled = savedOrder({ update_time: 2, status: 'cancelled' });
+    answerRequests(t, { [BILL]: { data: cancelled } });
+    showPayment(billFace(cancelled));
+    change();
+    await pass(t, 120);
+    assert.ok(!$('#payment-form'));
+  });
+
   test('comes into a database of its own one order after another, each once; what fails comes by revision', async t => {
     useTimers(t);
     register.isLocal = true;

@@ -65,7 +65,8 @@ async function takeOver(bill: Order, byOthers: boolean): Promise<void> {
 function showsOldBill(bill: Order): boolean {
   if (!$('.pos-checkout-screen')) return false;
   const { order = bill.id, orderVersion, orderFace } = $('#payment-form')?.dataset ?? {};
-  const isSame = orderVersion === String(bill.update_time) || orderFace === ticket.billFace(bill);
+  const isSame =
+    orderVersion === String(bill.update_time) || (orderFace === ticket.billFace(bill) && bill.status !== 'cancelled');
   return sameId(order, bill.id) && !isSame;
 }
 
