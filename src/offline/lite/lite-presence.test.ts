@@ -184,7 +184,7 @@ describe('depending on a cashier nearby', () => {
     assert.deepEqual(names(), ['/api/pos/presence']);
   });
 
-  test('a lite register follows its main register without waiting for itself', async () => {
+  test('a lite register follows its main register without waiting for itself', async t => {
     const done: string[] = [];
     const lan: Record<string, object> = {
       'lan-authorization': { userId: 3, storeId: 7, expires: Date.now() + 9e8 },
@@ -200,10 +200,21 @@ describe('depending on a cashier nearby', () => {
       done.push('guests’ orders');
       return undefined;
     };
-    connectDoubles({ ...doors(), orders: { catchUpQrOrders } });
+    const connectOrderPush = () => void done.push(`from ${page.orderPushConnection.status}`);
+    connectDoubles({ ...doors(), orders: { catchUpQrOrders, connectOrderPush } });
     assert.equal((await refreshZazaVevoPresence())?.mainReachable, true);
     await refreshZazaVevoPresence({ force: true });
     assert.deepEqual([done, zazavevoOrderBlocked()], [['guests’ orders'], false]);
+    // The service tells of orders until the register works from its database, which may be later than the first check.
+    globalThis.KuvoLocalPos = {} as never;
+    t.after(() => Reflect.deleteProperty(globalThis, 'KuvoLocalPos'));
+    device.status.localDatabase = 1;
+    state.offlineMode.localFirst = true;
+    for (const status of ['live', 'stopped'] as const) {
+      page.orderPushConnection = { ...page.orderPushConnection, status };
+      await refreshZazaVevoPresence({ force: true });
+    }
+    assert.deepEqual(done.slice(1), ['from live']);
     state.offlineMode.active = true;
     assert.equal(zazavevoOrderBlocked(), false);
   });
