@@ -29,7 +29,7 @@ export {
   refreshPosPeerStatus,
   takePeerStatus,
 } from './lite/pos-peer-network';
-export { prepareZazaVevoRequest } from './lite/prepare-request';
+export { cashierProofHeaders, prepareZazaVevoRequest } from './lite/prepare-request';
 export { refreshZazaVevoPresence, watchLitePresence } from './lite/presence-check';
 export { catchUpLocalRegister } from './local-register/catch-up';
 export { holdOrder } from './local-register/held-orders';

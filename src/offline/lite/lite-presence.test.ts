@@ -11,7 +11,7 @@ import { page, state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
 import * as offline from '../index';
 import { zazavevoCashierProofs, zazavevoLog, zazavevoOrderBlocked, zazavevoRequired } from './lite-presence';
-import { prepareZazaVevoRequest } from './prepare-request';
+import { cashierProofHeaders, prepareZazaVevoRequest } from './prepare-request';
 import { refreshZazaVevoPresence } from './presence-check';
 
 describe('depending on a cashier nearby', () => {
@@ -215,6 +215,8 @@ describe('depending on a cashier nearby', () => {
       await refreshZazaVevoPresence({ force: true });
     }
     assert.deepEqual(done.slice(1), ['from live']);
+    // Pages of their own, such as a kitchen ticket's, prove the same to the service.
+    assert.deepEqual(await cashierProofHeaders('GET', '/api/orders/5/receipt'), { 'X-ZazaVevo-Local-Proof': 'lan' });
     state.offlineMode.active = true;
     assert.equal(zazavevoOrderBlocked(), false);
   });
