@@ -12,6 +12,7 @@ import { connectOrderPush } from './connection';
 import { settled, useLiveRegister } from './live.fixture';
 import type { OrderPushStatus } from './order-push';
 import { handleOutletSync } from './outlet-changes';
+import { followBillsInHand } from './shown-bill';
 
 const BILL = 'GET /api/orders/101';
 
@@ -190,10 +191,12 @@ describe('a change elsewhere', () => {
     useTimers(t);
     const cancelled = savedOrder({ update_time: 2, status: 'cancelled' });
     answerRequests(t, { [BILL]: { data: cancelled } });
-    showPayment(billFace(cancelled));
-    change();
-    await pass(t, 120);
-    assert.ok(!$('#payment-form'));
+    for (const hear of [change, followBillsInHand]) {
+      showPayment(billFace(cancelled));
+      await hear();
+      await pass(t, 120);
+      assert.ok(!$('#payment-form'), hear.name);
+    }
   });
 
   test('comes into a database of its own one order after another, each once; what fails comes by revision', async t => {

@@ -19,6 +19,13 @@ export async function refreshBillsInHand(changed: ReadonlyMap<number, boolean>):
   for (const [id, byOthers] of changed) if (isInHand(id)) await readAgain(id, byOthers);
 }
 
+/** Another register of the outlet has changed something in the database that it shares with this one. */
+export async function followBillsInHand(): Promise<void> {
+  const paid = Number($('#payment-form')?.dataset['order']);
+  const ids = [state.order?.id, state.cashierTableOrder?.id, state.editingOrderId, paid];
+  await refreshBillsInHand(new Map(ids.flatMap(id => (id ? [[id, true]] : []))));
+}
+
 /** The money is being taken: what the cashier confirmed stays on the screen until the service has answered. */
 export function isPaymentBeingConfirmed(): boolean {
   return !!$<HTMLButtonElement>('#payment-form .confirm-payment')?.disabled;
