@@ -30,7 +30,7 @@ export {
   takePeerStatus,
 } from './lite/pos-peer-network';
 export { cashierProofHeaders, prepareZazaVevoRequest } from './lite/prepare-request';
-export { refreshZazaVevoPresence, watchLitePresence } from './lite/presence-check';
+export { followNeighbours, refreshZazaVevoPresence, watchLitePresence } from './lite/presence-check';
 export { catchUpLocalRegister } from './local-register/catch-up';
 export { holdOrder } from './local-register/held-orders';
 export { localPosReadPending, readInteractiveLocalPosData } from './local-register/interactive-reads';

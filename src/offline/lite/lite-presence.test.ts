@@ -12,7 +12,7 @@ import { connectDoubles } from '../../subsystems';
 import * as offline from '../index';
 import { zazavevoCashierProofs, zazavevoLog, zazavevoOrderBlocked, zazavevoRequired } from './lite-presence';
 import { cashierProofHeaders, prepareZazaVevoRequest } from './prepare-request';
-import { refreshZazaVevoPresence } from './presence-check';
+import { followNeighbours, refreshZazaVevoPresence } from './presence-check';
 
 describe('depending on a cashier nearby', () => {
   usePage(MAIN_PAGE);
@@ -219,5 +219,24 @@ describe('depending on a cashier nearby', () => {
     assert.deepEqual(await cashierProofHeaders('GET', '/api/orders/5/receipt'), { 'X-ZazaVevo-Local-Proof': 'lan' });
     state.offlineMode.active = true;
     assert.equal(zazavevoOrderBlocked(), false);
+  });
+
+  test('a lite register that has just started goes on as soon as its main one is heard', async () => {
+    let ready = false;
+    const grant = { userId: 3, storeId: 7, expires: Date.now() + 9e8 };
+    const localPosData = async ({ action }: { action: string }) =>
+      action === 'lan-ready' ? { ready, mainReachable: ready } : grant;
+    Object.assign(globalThis.POSBridge!, { localPosData });
+    Object.assign(device.status, { localLan: 1, deviceLite: true });
+    state.offlineMode.status = device.status;
+    await refreshZazaVevoPresence();
+    ready = true;
+    const hears = async (shown: PosPeer['state']) => {
+      state.posPeers = { peers: [neighbour('main', { state: shown })] };
+      followNeighbours();
+      await page.zazavevoPresence.pending;
+      return !zazavevoOrderBlocked();
+    };
+    assert.deepEqual([await hears({}), await hears({ localLan: { claim: {} } })], [false, true]);
   });
 });
