@@ -23,6 +23,7 @@ export { disableOfflineMode, enableOfflineMode } from './device-switch';
 export { changeDeviceMode, findMainRegister, joinNeighbours } from './lite/device-mode';
 export { zazavevoOrderBlocked, zazavevoRequired } from './lite/lite-presence';
 export { paintZazaVevoStatus } from './lite/lite-status-dialog';
+export { readBillOfMain } from './lite/main-register-check';
 export {
   configurePosPeerNetwork,
   disablePosPeerNetwork,
