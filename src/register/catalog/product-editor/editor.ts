@@ -39,7 +39,8 @@ export function noteTicket(panel: Element, line: CartLine | null): () => boolean
     panel.isConnected &&
     sameOwner() &&
     state.cart === cart &&
-    state.editingOrderId === editingOrderId &&
+    // The bill that it adds to may have been closed meanwhile: then it is an order of its own.
+    [editingOrderId, null].includes(state.editingOrderId) &&
     (!line || cart.includes(line));
 }
 

@@ -51,11 +51,13 @@ async function leaveClosedBill(bill: Pick<Order, 'id'>): Promise<void> {
 
 /** The table was pressed for its next guests: the last ones have paid before the first dish. */
 function goOnAtTable(bill: Pick<Order, 'id'>): void {
+  const { cart } = state;
   const { channel, table_id } = state.cartMeta;
   endBill(bill);
   if (channel !== 'dine_in' || !table_id) return;
   const { sales_type_id = null } = cashierChoice();
-  beginTicket({ header: { channel, table_id, sales_type_id } });
+  // The dish that is just being chosen is for them.
+  beginTicket({ header: { channel, table_id, sales_type_id }, cart });
   toast(tr('This table bill is already closed.'), 'notice');
   refreshCart();
 }
