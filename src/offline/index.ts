@@ -3,7 +3,7 @@ export { localKitchenChange } from './changes/kitchen-change';
 export { withKitchenNews } from './changes/line-quantities';
 export { queueOfflineApiMutation } from './changes/mutation-queue';
 export { noteServedBills } from './copy/bill-answers';
-export { bookedHere, noteEntry, noteTopup } from './copy/booked-here';
+export { bookedHere, noteEntry, noteTopup, withBookedTimes } from './copy/booked-here';
 export { reuseLocalRegister } from './copy/local-register-reuse';
 export { noteOpenBills } from './copy/newest-bills';
 export { activateOfflineMode, offlineServerAction } from './copy/offline-activation';

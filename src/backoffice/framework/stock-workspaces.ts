@@ -19,6 +19,8 @@ export interface StockPage extends Services {
   /** For a dialog, before it reads. */
   noteOpening: typeof noteOpening;
   beginCacheGeneration: typeof beginCacheGeneration;
+  /** Draws the page again with what the service has now, or says why it can't be read. */
+  refresh: () => Promise<void>;
   categoryPathLabel: typeof registerCatalog.categoryPathLabel;
 }
 
@@ -27,8 +29,6 @@ export type SpareStockService = 'notePage' | 'noteOpening' | 'beginCacheGenerati
 
 /** What the pages of stock documents are handed. */
 export interface DocumentsPage extends StockPage {
-  /** Draws the page again with what the service has now. */
-  refresh: () => Promise<void>;
   directStockItems: typeof directStockItems;
 }
 
@@ -48,7 +48,6 @@ export function ingredientWorkspace(): IngredientWorkspace | undefined {
 export function trackingDocuments(): TrackingDocuments | undefined {
   documents ??= globalThis.NalvoTrackingDocuments?.create({
     ...stockPage(),
-    refresh: () => route(true),
     directStockItems,
   });
   return documents;
@@ -56,7 +55,7 @@ export function trackingDocuments(): TrackingDocuments | undefined {
 
 function stockPage(): StockPage {
   const { categoryPathLabel } = registerCatalog;
-  return { ...services, notePage, noteOpening, beginCacheGeneration, categoryPathLabel };
+  return { ...services, notePage, noteOpening, beginCacheGeneration, refresh: () => route(true), categoryPathLabel };
 }
 
 /** What the outlet's items themselves have in stock, apart from recipes. */

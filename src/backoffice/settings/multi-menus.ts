@@ -5,6 +5,7 @@ import type { ReplyTo, SentTo } from '../../shared/requests/service';
 import { rowById } from '../../shared/row-by-id';
 import { ask } from '../../shared/screen/layer';
 import { currentTimeZone } from '../../shell/current-outlet';
+import { noteDialog } from '../../shell/dialogs/dialogs';
 import { toast } from '../../shell/dialogs/notices';
 import { $ } from '../../shell/dom';
 import { notePage } from '../../shell/late-replies';
@@ -118,7 +119,7 @@ function menuSaver(
   return async () => {
     await save();
     // The dialog closes itself; another one may have been opened meanwhile.
-    void route();
+    void route(true);
   };
 }
 
@@ -132,10 +133,11 @@ async function readTypes(): Promise<SalesType[]> {
 async function removeMenu(id: number): Promise<void> {
   const title = tr('Delete this unused multi-menu? Menus with order history can only be turned off.');
   if (!(await ask({ host: $('#modal-root')!, tr, title, yes: tr('Delete'), danger: true, overForm: true }))) return;
+  const isOpen = noteDialog();
   await tellFailure(
     save(`/api/sales-types/${id}`, { method: 'DELETE', done: tr('Record deleted.') }).then(() => {
-      services.closeModal();
-      void route();
+      if (isOpen()) services.closeModal();
+      void route(true);
     }),
   );
 }

@@ -27,9 +27,11 @@ test('only a refusal says that a change was not committed', async () => {
       return Response.json({ data: { committed, statement_type: 'UPDATE', changes: 1, total_changes: 1 } });
     };
     $('#toast')!.textContent = '';
+    $('#sql-result')!.textContent = 'No change has been committed.';
     state.sqlPreview = { preview_token: 'a', expires_time: Date.now() + 60_000 };
     $('#commit-sql')!.click();
     await until(() => told.test($('#toast')!.textContent!));
     assert.equal(asked, isAsked, String(status));
+    assert.equal(/^No change/.test($('#sql-result')!.textContent!), !isAsked, String(status));
   }
 });

@@ -235,6 +235,8 @@ async function commitSql(): Promise<void> {
     toastFailure(error);
     $('#sql-meta')!.textContent = code || 'Commit not confirmed';
     if (!CORRECTABLE.includes(code)) discardSqlPreview();
+    // The preview below says that nothing was committed: nobody knows any more.
+    if (!isRefusal(error)) draw($('#sql-result')!, html`<div class="empty"><strong>${UNSETTLED}</strong></div>`);
   } finally {
     body.password = '';
     for (const button of buttons) button.disabled = false;

@@ -17,10 +17,15 @@ import { offerServiceCalls, removeServiceCalls } from './table-assistance';
 
 /** Follows the orders of this browser, and yields how many there are. */
 export async function mountCustomerOrders(): Promise<number> {
-  if (visit.previewMode || !globalThis.NalvoCustomerOrders) return 0;
+  const host = document.getElementById('customer-ongoing-orders');
+  if (visit.previewMode || !globalThis.NalvoCustomerOrders) {
+    // Nothing is on its way.
+    host?.replaceChildren();
+    return 0;
+  }
   const { storePublicId, tableCode, guestQrToken } = visit;
   return globalThis.NalvoCustomerOrders.mount({
-    host: document.getElementById('customer-ongoing-orders'),
+    host,
     request,
     storePublicId,
     tableCode,

@@ -177,7 +177,7 @@ function retryLater(): void {
 }
 
 function showUnavailable(failure: unknown): void {
-  for (const id of ['guest-company-name', 'guest-header-store', 'guest-table'])
+  for (const id of ['guest-company-name', 'guest-header-store', 'guest-table', 'customer-ongoing-orders'])
     document.getElementById(id)!.textContent = '';
   draw(
     document.getElementById('guest-products')!,

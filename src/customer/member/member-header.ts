@@ -2,6 +2,7 @@ import { User } from 'lucide';
 import { idr } from '../../shared/money/rupiah';
 import { draw, html, nodesOf, raw } from '../../shared/page/html';
 import { icon } from '../../shared/page/icon';
+import type { CardOffer } from '../../shared/records';
 import { amount, pageLanguage, pageLocale, tr } from '../frame/language';
 import { closeModal } from '../frame/menu-dialog';
 import { refreshMenuSession } from '../frame/menu-reading';
@@ -88,7 +89,10 @@ export function renderCustomerMembership(): void {
       state.member = loaded;
       if (state.data) {
         const member_card = cards.find(({ active, eligible }) => active && eligible) ?? cards[0] ?? null;
-        Object.assign(state.data, { member: loaded, member_cards: cards, member_card });
+        // The cashier may have given them one since the menu was read.
+        const isNew = ({ id }: CardOffer) => !cards.some(({ card_type_id }) => card_type_id === id);
+        const available_member_cards = state.data.available_member_cards?.filter(isNew);
+        Object.assign(state.data, { member: loaded, member_cards: cards, member_card, available_member_cards });
       }
       updateMemberUi(false);
     },

@@ -25,6 +25,9 @@ export function memberLogin(returnTo: ReturnTarget = 'menu'): void {
   onSubmit((form, button) => sendCode(form, button, { returnTo, mode: 'login' }, formTexts(form)));
 }
 
+/** The service may first hand its mail over: given up before, the code would come with no form to type it in. */
+const MAIL_MS = 30_000;
+
 type CodeRequest = GuestSent<'POST /members/request-code'>;
 export type TypedMember = Omit<CodeRequest, 'mode'>;
 
@@ -41,7 +44,7 @@ export function sendCode(
 ): Promise<void> {
   return withButtonOff(button, async () => {
     const body = JSON.stringify({ ...typed, mode } satisfies CodeRequest);
-    await request(storePath('/members/request-code'), { method: 'POST', body });
+    await request(storePath('/members/request-code'), { method: 'POST', body, timeoutMs: MAIL_MS });
     // Whoever closed the dialog meanwhile is still a guest.
     if (form.isConnected) memberCode(typed.email, returnTo, mode);
   });

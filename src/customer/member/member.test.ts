@@ -123,9 +123,45 @@ describe('a guest who becomes a member', () => {
     offer().click();
     await until(() => toasts().includes('Virtual member card added.') && sent.filter(line => line === 'menu').length);
     await new Promise(done => setTimeout(done, 5));
-    assert.equal(offer().disabled, true);
-    showCustomerTab('info');
     assert.deepEqual([offer().textContent, offer().disabled], ['Added', true]);
+  });
+
+  test('sees a card once that the cashier has given them since the menu was read', async () => {
+    const card = { ...state.data!.available_member_cards![0]!, card_type_id: 3, card_name: 'Gold' };
+    state.data = { ...state.data!, member: ani };
+    state.member = ani;
+    replies['me'] = { data: { member: ani, cards: [card], points: { scope: 'company' } } };
+    showCustomerTab('membership');
+    await until(() => state.data!.member_cards?.length);
+    showCustomerTab('info');
+    const offers = [...document.querySelectorAll('#customer-info-panel [data-store-offer]')];
+    assert.deepEqual(
+      offers.map(({ textContent }) => textContent),
+      ['Added'],
+    );
+  });
+
+  test('gets the form for a code, however long the service takes to hand its mail over', async t => {
+    const context = t as TestContext;
+    const quick = fetch;
+    const slowly = (url: string, options: RequestInit) =>
+      new Promise<Response>((done, fail) => {
+        setTimeout(() => done(quick(url, options)), 18_000);
+        options.signal?.addEventListener('abort', () => fail(new Error('aborted')));
+      });
+    identityChoice();
+    press('Member sign in');
+    fill('email', 'ani@x.id');
+    context.mock.timers.enable({ apis: ['setTimeout'] });
+    context.mock.method(globalThis, 'fetch', slowly as typeof fetch);
+    submit();
+    for (let seconds = 0; seconds < 20; seconds++) {
+      await new Promise(setImmediate);
+      context.mock.timers.tick(1000);
+    }
+    await new Promise(setImmediate);
+    assert.ok(dialog().querySelector('[name="otp"]'));
+    assert.deepEqual(toasts(), []);
   });
 
   test('stays a guest who closes the dialog while the code is sent', async () => {

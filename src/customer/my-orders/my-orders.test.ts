@@ -193,6 +193,13 @@ describe('my orders', () => {
     assert.match(shown(), /No submitted orders yet/);
   });
 
+  test('are never said to be none when they couldn’t be read', async () => {
+    reply = new Error('offline');
+    await mount();
+    assert.match(shown(), /Unable to restore your orders.* Browse menu/);
+    assert.doesNotMatch(shown(), /No submitted orders yet/);
+  });
+
   test('are forgotten here too when only the answer was lost', async () => {
     reply = { data: [row({ status: 'paid', paid_total: 50_000 })] };
     let isDone = false;

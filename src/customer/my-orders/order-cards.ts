@@ -31,7 +31,7 @@ export function ordersMarkup({ rows, unpaidOrder, hasFailed }: ShownOrders, mone
     ${raw(
       rows.length
         ? rows.map(row => orderCard(row, money, folded.includes(row.public_id)))
-        : html`<div class="empty"><strong>No submitted orders yet.</strong>
+        : html`<div class="empty">${raw(!hasFailed && html`<strong>No submitted orders yet.</strong>`)}
             <button type="button" class="button" data-orders="browse">Browse menu</button></div>`,
     )}
     ${raw(

@@ -6,7 +6,7 @@ import { state } from '../frame/menu-state';
 import { tellFailure, toast } from '../frame/notices';
 import { storePath } from '../frame/visit';
 import { withButtonOff } from '../member/busy-button';
-import { identityChoice, memberSignup } from '../parts';
+import { applyCustomerStoreInfo, identityChoice, memberSignup } from '../parts';
 
 /** Gives a member a card or a coupon; everybody else is asked to become one first. */
 export async function claimOffer(type: 'card' | 'coupon', id: string, button: HTMLButtonElement): Promise<void> {
@@ -20,8 +20,9 @@ export async function claimOffer(type: 'card' | 'coupon', id: string, button: HT
     await takeOffer(type, id);
     isTaken = true;
   });
-  // It says so once the panel is drawn again; until then a second press would take another one.
+  // Without a menu that knows of it, a second press would take another one.
   button.disabled = isTaken;
+  if (isTaken && hasOffer(type, id)) applyCustomerStoreInfo(state.data!);
 }
 
 /** Gives the member a card or a coupon, and shows the menu as it is with it. */

@@ -243,6 +243,7 @@ describe('the migration centre, while replies take their time', () => {
     (await asked('GET runs/a/activation'))(accepted(false));
     await until(() => !button('execute').disabled);
     assert.match(toast(), /^Other results were accepted meanwhile/);
+    assert.ok($('dialog[open] #toast'), 'the dialog would lie over it');
     assert.equal($<HTMLSelectElement>('[data-tuple-kind="shop"]')!.value, 'inactive');
 
     name().value = 'Galih';

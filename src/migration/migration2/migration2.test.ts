@@ -133,6 +133,25 @@ describe('Migration 2.0, while its status is read again and again', () => {
     await until(() => /^Transfer queued/.test($('#mig2-send-message').textContent!));
   });
 
+  test('a transfer that nobody could look for is looked for before it is sent again', async () => {
+    const source = { public_id: 'mig-8', rows: 1, status: 'completed', updated: 1 };
+    await nextRead({ ...status, sources: [source] });
+    $<HTMLSelectElement>('#mig2-source').value = 'mig-8';
+    $<HTMLInputElement>('#mig2-code').value = `MIG2.${'0'.repeat(36)}.${'x'.repeat(43)}`;
+    $<HTMLInputElement>('#mig2-url').value = job.receiver;
+    const press = () => $('#mig2-giver').dispatchEvent(new Event('submit', { cancelable: true }));
+    press();
+    await answer('POST /migration2/jobs', { message: 'Gateway.' }, 504);
+    await answer('GET /migration2/config', { message: 'Gateway.' }, 504);
+    await until(() => $('#mig2-send-message').textContent === 'Gateway.');
+    const queued = { ...status, sources: [source], jobs: [{ ...job, id: 'new', source_run_id: 'mig-8' }, job] };
+    await nextRead(queued);
+    press();
+    for (const reply of [queued, queued]) await answer('GET /migration2/config', reply);
+    await until(() => /^Transfer queued/.test($('#mig2-send-message').textContent!));
+    assert.equal(sent.filter(request => request.startsWith('POST')).length, 1);
+  });
+
   test('a pairing code leaves with its operator, and one that comes late is not shown', async () => {
     const code = $<HTMLTextAreaElement>('#mig2-new-code');
     $('#mig2-pair').click();

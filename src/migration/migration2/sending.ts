@@ -51,6 +51,9 @@ function sendFeedback(text: string, isBad = false): void {
   if (isBad) element('send-message').scrollIntoView({ behavior: 'smooth', block: 'nearest' });
 }
 
+/** What was sent without an answer, and which transfers there were before. */
+let unheard: (Pick<TransferJob, 'source_run_id' | 'receiver'> & { known: Set<string>; failure: unknown }) | undefined;
+
 async function queueTransfer(reload: () => Promise<void>): Promise<void> {
   const code = element<HTMLInputElement>('code');
   const [source_run_id, pairing_code] = [element<HTMLSelectElement>('source').value, code.value.trim()];
@@ -62,19 +65,32 @@ async function queueTransfer(reload: () => Promise<void>): Promise<void> {
   state.sending = true;
   updateSendControls();
   sendFeedback('Queueing the transfer on this PC…');
-  const known = new Set(state.jobs.map(({ id }) => id));
-  try {
-    await api('/jobs', {
-      method: 'POST',
-      body: { source_run_id, receiver_url, pairing_code } satisfies SentTo<'POST /api/zorim/migration2/jobs'>,
-    });
-  } catch (error) {
-    if (isRefusal(error)) throw error;
-    // The answer may be all that was lost: another press would bring the merchant over twice.
+  const isSame = unheard?.source_run_id === source_run_id && unheard.receiver === receiver_url;
+  const known = isSame ? unheard!.known : new Set(state.jobs.map(({ id }) => id));
+  /** Another press would bring the merchant over twice. */
+  const hasBegun = async (failure: unknown) => {
     await reload();
-    const isOurs = (job: TransferJob) => job.source_run_id === source_run_id && job.receiver === receiver_url;
-    if (!state.jobs.some(job => !known.has(job.id) && isOurs(job))) throw error;
-  }
+    if (state.lastStatusError) throw failure;
+    return state.jobs.some(
+      job =>
+        !known.has(job.id) &&
+        job.source_run_id === source_run_id &&
+        job.receiver === receiver_url &&
+        job.status !== 'failed',
+    );
+  };
+  if (!isSame || !(await hasBegun(unheard!.failure)))
+    try {
+      await api('/jobs', {
+        method: 'POST',
+        body: { source_run_id, receiver_url, pairing_code } satisfies SentTo<'POST /api/zorim/migration2/jobs'>,
+      });
+    } catch (failure) {
+      if (isRefusal(failure)) throw failure;
+      unheard = { source_run_id, receiver: receiver_url, known, failure };
+      if (!(await hasBegun(failure))) throw failure;
+    }
+  unheard = undefined;
   code.value = '';
   await reload();
   sendFeedback(

@@ -81,6 +81,19 @@ describe('records of the outlet without the service', () => {
     assert.deepEqual([shift.summary!.cash_topups, shift.expected_cash, shift.cash_variance], [50_000, 144_000, -4000]);
   });
 
+  test('an expense stays in the drawer of its shift when the books of the service, which only tell its day, take its place', async () => {
+    const { data: shift } = await queue<RegisterShift>('POST /api/register-shifts', { opening_cash: 100_000 });
+    const expense = { entry_type: 'expenditure', amount: 7000, source: 'pos', payer_name: 'Toko', memo: 'Gas' };
+    const noon = Number(shift.start_time) - 3_600_000;
+    for (let times = 0; times < 2; times++)
+      noteEntry((await queue<BookkeepingEntry>('POST /api/pos/bookkeeping/entries', expense)).data);
+    const { entries } = views().bookkeeping!;
+    entries[1] = { ...expense, id: 31, staff_id: 3, occurred_at: noon } as BookkeepingEntry;
+    entries.push({ ...entries[1], id: 30 });
+    await queue(`PATCH /api/register-shifts/${shift.id}/close`, { counted_cash: 86_000 });
+    assert.deepEqual([shift.expected_cash, shift.cash_variance], [86_000, 0]);
+  });
+
   test('a shift that is closed by a wrong clock ends at the service’s time, with what was taken up to then', async t => {
     const service = Date.now() + 600_000;
     const { boot } = state;

@@ -23,11 +23,29 @@ export function noteTopup(paid_amount: number, amount: number, tender_method: st
   keep(({ topups }) => topups.push({ ...topup, ...bookedNow() }));
 }
 
-/** Takes an entry of the service's books. Those that wait here stand in the saved books already. */
-export function noteEntry({ id, entry_type, amount, payment_method_key, offline_pending }: BookkeepingEntry): void {
-  if (offline_pending) return;
-  const entry = { id, entry_type, amount, ...(payment_method_key && { payment_method_key }), source: 'pos' };
-  keep(({ entries }) => entries.push({ ...entry, ...bookedNow() } as BookkeepingEntry));
+/** Takes an entry of the books: the service only tells their day, and a shift may have begun after its noon. */
+export function noteEntry(booked: BookkeepingEntry): void {
+  const { id, entry_type, amount, payment_method_key, payer_name, memo } = booked;
+  const said = { id, entry_type, amount, payer_name, memo, ...(payment_method_key && { payment_method_key }) };
+  keep(({ entries }) => entries.push({ ...said, source: 'pos', ...bookedNow() } as BookkeepingEntry));
+}
+
+/** Entries of the saved books, with the time at which this device booked them. */
+export function withBookedTimes(saved: readonly BookkeepingEntry[]): BookkeepingEntry[] {
+  const timed = saved.filter(({ create_time }) => create_time);
+  // What waited here has another id at the service.
+  const notes = bookedHere().entries.filter(note => !timed.some(({ id }) => id === note.id));
+  return saved.map(entry => {
+    if (entry.create_time || entry.source !== 'pos') return entry;
+    const at = notes.findIndex(note => note.id === entry.id || (note.id < 0 && saysTheSame(note, entry)));
+    return at < 0 ? entry : { ...entry, create_time: notes.splice(at, 1)[0]!.create_time! };
+  });
+}
+
+function saysTheSame(one: BookkeepingEntry, other: BookkeepingEntry): boolean {
+  const said = ({ entry_type, amount, payer_name, memo, staff_id, created_by }: BookkeepingEntry) =>
+    JSON.stringify([entry_type, Number(amount), payer_name ?? '', memo ?? '', Number(staff_id || created_by)]);
+  return said(one) === said(other);
 }
 
 /** By the clock of the payments that the shift is counted with. */

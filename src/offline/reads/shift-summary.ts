@@ -3,7 +3,7 @@ import type { BookkeepingEntry, PosData, RegisterShift, ShiftSummary } from '../
 import { addSummaries } from '../../shared/shifts/add-summaries';
 import { shiftSummary } from '../../shared/shifts/shift-summary';
 import { state } from '../../shell/state';
-import { bookedHere } from '../copy/booked-here';
+import { bookedHere, withBookedTimes } from '../copy/booked-here';
 import { offlineData } from '../offline-data';
 import { trustedClockNow } from '../trusted-clock';
 
@@ -19,12 +19,13 @@ export function offlineShiftSummary(
   if (!shift) return shiftSummary({ orders: [] }, { operatorId, start: 0, end: 0 });
   const end = shift.end_time ? Number(shift.end_time) + 1 : Math.floor(trustedClockNow()) + 1;
   const { topups, entries: booked } = bookedHere();
-  const isBooked = ({ id }: BookkeepingEntry) => booked.some(entry => entry.id === id);
-  const saved = data?.offlineViews?.bookkeeping?.entries ?? [];
+  const saved = withBookedTimes(data?.offlineViews?.bookkeeping?.entries ?? []);
+  // The copy gets the books only now and then. What waits here stands in them already.
+  const isMissing = ({ id }: BookkeepingEntry) => id > 0 && !saved.some(entry => entry.id === id);
   const facts = {
     orders: data?.orders ?? [],
     topups,
-    entries: [...booked, ...saved.filter(entry => !isBooked(entry))],
+    entries: [...booked.filter(isMissing), ...saved],
     methods: data?.paymentMethods?.methods ?? [],
     categories: data?.categories ?? [],
   };

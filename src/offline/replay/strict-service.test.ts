@@ -7,7 +7,7 @@ import { DEVICE_ID } from '../../../tools/testing/offline-device';
 import { usePage } from '../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../tools/testing/register-data';
 import { repriceLocalOrder } from '../../register/ticket/prices/local-pricing-lines';
-import type { Boot, Order, Refusal, RemedyName } from '../../shared/records';
+import type { Boot, Order, PosData, Refusal, RemedyName } from '../../shared/records';
 import { $ } from '../../shell/dom';
 import { state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
@@ -52,13 +52,16 @@ describe('a day without a network, for a service that knows its own figures and 
   const pay = (id: number, amount: number) =>
     queue(`POST /api/orders/${id}/payments`, { method_key: 'cash', amount, tendered_amount: amount + 500 });
 
+  /** Where the screen has less than the whole of it. */
+  let outlet: PosData | undefined;
   let takenBack: object[];
   beforeEach(() => {
+    outlet = undefined;
     takenBack = [];
     globalThis.KuvoLocalPos = KuvoLocalPos;
     connectDoubles({
       offline,
-      registerCatalog: { posData: async () => state.posData! },
+      registerCatalog: { posData: async () => outlet ?? state.posData! },
       ticket: {
         cartOrderPayload: () => ({ lines: [] }) as never,
         repriceLocalOrder,
@@ -302,6 +305,46 @@ describe('a day without a network, for a service that knows its own figures and 
     assert.equal($('[role="alertdialog"]'), null);
   });
 
+  test('money that goes out again while somebody is asked about giving it back is either given back or booked', async () => {
+    const rice = await sell('Rice', 25_000);
+    const [bill, other] = [await place([rice.id, 3]), await place([rice.id, 1])];
+    await begin([rice], [bill, other]);
+    await pay(bill.id, 75_000);
+    await pay(other.id, 25_000);
+    const lines = (quantity: number) => ({ lines: [{ id: bill.lines[0]!.id, quantity }] });
+    const change = (quantity: number) => business.ask(`PATCH /api/orders/${bill.id}/lines`, lines(quantity));
+    await change(1);
+    assert.equal((await syncOfflineOrders({ force: true })).failed, 1);
+    const giveBack = async (meanwhile: () => Promise<unknown>) => {
+      await readRefusals();
+      const button = document.createElement('button');
+      button.dataset['entryId'] = state.offlineMode.refusals![0]!.entryId;
+      const done = offline.seeToRefusal('give-back', button);
+      await new Promise(goOn => setTimeout(goOn, 20));
+      await meanwhile();
+      $('[data-answer="yes"]')?.click();
+      await done;
+      return [device.mutations.length, (await read(bill.id)).payments.length];
+    };
+    const kept = structuredClone(device.mutations);
+    assert.deepEqual(await giveBack(() => syncOfflineOrders({ force: true })), [0, 0]);
+
+    device.mutations.push(...kept);
+    const { fetch: send } = globalThis;
+    const lose = async () => {
+      await change(3);
+      globalThis.fetch = async (url, options) => {
+        await send(url, options);
+        throw new TypeError('Failed to fetch');
+      };
+      await syncOfflineOrders({ force: true });
+    };
+    assert.deepEqual(await giveBack(lose), [1, 1]);
+    globalThis.fetch = send;
+    assert.deepEqual(await giveBack(() => syncOfflineOrders({ force: true })), [0, 1]);
+    assert.match(toasts().join(), /has booked this money after all/);
+  });
+
   test('money that may be booked on a bill made here is found there after a restart, too', async () => {
     const bread = await sell('Bread', 20_000);
     await begin([bread], []);
@@ -386,9 +429,27 @@ describe('a day without a network, for a service that knows its own figures and 
       return (await business.ask('POST /api/resources/items', item)).data;
     };
     const items = [await made('Noodles', 'on'), await made('Bread', 'off')];
-    const bills = [await place([items[0].id, 1]), await place([items[0].id, 1])];
-    await begin(items, bills);
+    const chips = await made('Chips', 'off');
+    await business.ask('POST /api/promotions', {
+      store_id: 1,
+      name: 'Noon',
+      scope: 'item',
+      marketing_plan: 'item_percentage',
+      discount_type: 'percentage',
+      value: 20,
+      item_selection: 'selected',
+      item_ids: [chips.id],
+      weekdays: '0,1,2,3,4,5,6',
+      start_time: '00:00',
+      end_time: '23:59',
+      auto_apply: true,
+      applies_outlet: true,
+      enabled: true,
+    });
+    const bills = [await place([items[0].id, 1], [chips.id, 1]), await place([items[0].id, 1])];
+    await begin([...items, chips], bills);
     Object.assign(state.posData!, { fees: [fee] });
+    state.posData!.offlineViews!.promotions = (await business.ask('GET /api/promotions?store_id=1')).data;
     for (const { id } of items) await remove(id);
     const order = async ({ id }: Order, item: { id: number }) => {
       await queue(`POST /api/orders/${id}/lines`, { lines: [{ item_id: item.id, quantity: 1, toppings: [] }] });
@@ -397,6 +458,10 @@ describe('a day without a network, for a service that knows its own figures and 
     await order(bills[0]!, items[0]);
     await order(bills[1]!, items[1]);
     assert.equal((await syncOfflineOrders({ force: true })).failed, 4);
+    // What a register reads of the service has no offers, and the floor alone no fees.
+    delete state.posData!.offlineViews!.promotions;
+    outlet = { ...state.posData! };
+    state.posData!.fees = [];
     const press = async (remedy: RemedyName, place: number) => {
       await readRefusals();
       const button = document.createElement('button');
@@ -407,7 +472,7 @@ describe('a day without a network, for a service that knows its own figures and 
     };
     assert.equal(await press('custom', 0), 2);
     const sold = await read(bills[0]!.id);
-    assert.deepEqual([sold.status, sold.lines[1]!.item_name], ['completed', 'Noodles']);
+    assert.deepEqual([sold.status, sold.lines[2]!.item_name], ['completed', 'Noodles']);
     await press('custom', 0);
     assert.match(toasts().join(), /would come to Rp\s?44\.000 instead of Rp\s?42\.000/);
     assert.equal((await read(bills[1]!.id)).lines.length, 1);

@@ -104,7 +104,7 @@ function popover({ waiting, failed, changed, savedAt }: SavedWork): Markup {
     </dl>
     ${raw(failed + changed.length > 0 && html`<div class="offline-refusals">${raw(failed > 0 && refusals.map(refusalNotice))}${raw(changed.map(changedNotice))}</div>`)}
     ${raw(sessionEnded ? html`<p>${waitsForSignIn()}</p>` : html`<p>${tr(summary(failed + changed.length))}${raw(active && html` ${tr('Internet services and evidence uploads wait for reconnection.')}`)}</p>`)}
-    <footer>${raw((waiting > 0 || failed > 0 || sessionEnded) && sync)}${raw(can('settings') && settings)}</footer>
+    <footer>${raw((waiting > 0 || (failed > 0 && !isOfOthers()) || sessionEnded) && sync)}${raw(can('settings') && settings)}</footer>
   </section>`;
 }
 
@@ -160,9 +160,14 @@ export function refusedBillText({ number, amount }: NonNullable<Refusal['bill']>
   return `${number} · ${idr(amount)}`;
 }
 
+/** This person has seen to all of their own. */
+const isOfOthers = () => refusedCount() > 0 && state.offlineMode.refusals?.length === 0;
+
 function summary(failed: number): string {
   if (state.offlineMode.active)
     return 'POS pages are using the downloaded outlet copy. Safe changes remain on this device and replay in order after reconnection.';
+  if (isOfOthers())
+    return 'Saved work of another employee was refused. Only they can see to it, by signing in here again.';
   if (failed) return 'One or more saved operations need attention. Nothing has been discarded.';
   return 'Saved operations are waiting to synchronize.';
 }

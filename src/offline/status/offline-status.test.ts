@@ -133,6 +133,11 @@ describe('the state of offline work', () => {
         /SYNC ISSUE.*Sold out\..*This bill is closed\..*data-offline-sync-now/s,
       );
     }
+    // Those of others are nothing that this person could send.
+    Object.assign(state.offlineMode, { refusals: [], status: { failedMutations: 1 } });
+    const ofOthers = String(offlineStatusControlMarkup());
+    assert.match(ofOthers, /another employee was refused/);
+    assert.doesNotMatch(ofOthers, /data-offline-sync-now/);
     Reflect.deleteProperty(globalThis, 'KuvoLocalPos');
   });
 

@@ -9,7 +9,7 @@ import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { idr } from '../../shell/texts/money-text';
 import { ticket } from '../../subsystems';
-import { offlineQueuedMutations } from '../device-queues';
+import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
 import { refusedEntries } from '../local-register/refused-entries';
 import type { Entry } from '../local-register/sync-entry';
 import { workLive } from '../offline-mode';
@@ -17,6 +17,7 @@ import { isUnsure } from '../refusal-notes';
 import { isPayment, movesMoney } from '../replay/change-life';
 import { giveUp } from '../replay/give-up';
 import { renewApproval, wantsApproval } from '../replay/price-approvals';
+import { isSameChange } from '../replay/renewed-changes';
 import { findSavedOrder } from '../replay/saved-bill-check';
 import { syncOfflineOrders } from '../replay/saved-order-replay';
 import { NO_ANSWER, syncSavedWorkNow } from '../replay/sync-now';
@@ -89,16 +90,15 @@ export async function seeToRefusal(name: RemedyName, button: HTMLButtonElement):
   const { entryId } = button.dataset;
   const { question, label, run } = REMEDIES[name];
   const refusal = state.offlineMode.refusals?.find(other => other.entryId === entryId);
-  const find = async () => (await refusedEntries()).find(({ id }) => id === entryId);
   button.disabled = true;
   try {
-    await endDoubtOf(entryId);
-    const asked = question && (await find());
-    const about = asked && question(asked, await offlineQueuedMutations());
+    const asked = await findRefused(entryId);
+    const about = asked && question?.(asked, await offlineQueuedMutations());
     if (about && !(await confirms({ label, question: about, refusal }))) return;
     await state.offlineMode.syncPromise?.catch(() => undefined);
-    // Meanwhile the service may have taken it.
-    const entry = await find();
+    // Meanwhile it may have gone out again by itself.
+    const entry = await findRefused(entryId);
+    if (!entry && name === 'give-back') toast(tr(BOOKED), 'notice');
     if (!entry || (await run(entry))) await syncSavedWorkNow(button, entry && 'remedy');
   } catch (failure) {
     if (!ticket.approvalCancelled(failure)) toast((failure as Error).message, 'error');
@@ -107,10 +107,23 @@ export async function seeToRefusal(name: RemedyName, button: HTMLButtonElement):
   }
 }
 
-/** Sent again without an answer, it may have been taken: money that stands on a bill must not go back to the guest. */
-async function endDoubtOf(entryId = ''): Promise<void> {
-  if (isUnsure(entryId)) await syncOfflineOrders({ force: true });
-  if (isUnsure(entryId) && (await refusedEntries()).some(({ id }) => id === entryId)) throw new Error(tr(NO_ANSWER));
+const BOOKED = 'The service has booked this money after all. Do not give it back.';
+
+/**
+ * A refused entry, under whatever name it goes out by now; nothing when the service has taken it. Sent again without an answer,
+ * it may have been taken: money that stands on a bill must not go back to the guest.
+ */
+async function findRefused(entryId = ''): Promise<Entry | undefined> {
+  const isIt = (id: string) => isSameChange(id, entryId);
+  const find = async () => (await refusedEntries()).find(({ id }) => isIt(id) && !isUnsure(id));
+  const entry = await find();
+  if (entry) return entry;
+  await syncOfflineOrders({ force: true });
+  const refused = await find();
+  const kept = [...(await offlineQueuedOrders()), ...(await offlineQueuedMutations())];
+  if (!refused && kept.some(left => isIt('clientId' in left ? left.clientId : left.mutationId)))
+    throw new Error(tr(NO_ANSWER));
+  return refused;
 }
 
 interface Question {

@@ -7,7 +7,8 @@ import { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { idr } from '../../shell/texts/money-text';
-import { ticket } from '../../subsystems';
+import { registerCatalog, ticket } from '../../subsystems';
+import { withServedPromotions } from '../copy/served-promotions';
 import type { Entry } from '../local-register/sync-entry';
 import { isAddition } from '../replay/change-life';
 import { sellInstead } from '../replay/price-approvals';
@@ -86,7 +87,9 @@ async function requireSameTotal(entry: Entry, gone: Dish[]): Promise<void> {
   const lines = dishesOf(entry).flatMap(({ made }) => (made ? [made] : []));
   const sold = lines.map(line => (gone.some(({ made }) => made === line) ? asCustom(line) : line));
   const { capturedAt } = entry.kind === 'order' ? entry.order : entry.change;
-  const { grand_total } = ticket.repriceLocalOrder(bill, [...known, ...sold], capturedAt);
+  // What is on the screen may lack the outlet's fees and offers.
+  const data = await withServedPromotions((await registerCatalog.posData(true, true))!);
+  const { grand_total } = ticket.repriceLocalOrder(bill, [...known, ...sold], capturedAt, data);
   if (Math.abs(grand_total - Number(told?.grand_total)) < 0.01) return;
   const text = tr(OTHER_TOTAL)
     .replace('{amount}', idr(grand_total))

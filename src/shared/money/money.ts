@@ -23,6 +23,11 @@ export function covers(amount: number, other: number): boolean {
   return amount >= other - 0.009;
 }
 
+/** Amounts are shown in whole rupiah: whoever enters the one that they see means all of it. */
+export function asShown(entered: number, amount: number): number {
+  return entered === Math.round(amount) ? amount : entered;
+}
+
 /** What is still to pay on a bill. */
 export function balanceDue({ grand_total, paid_total }: { grand_total: number; paid_total?: number }): number {
   return money(Math.max(0, grand_total - Number(paid_total ?? 0)));

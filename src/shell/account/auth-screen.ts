@@ -32,6 +32,11 @@ export function showAuth(tab: AuthTab = 'login'): void {
   stopOrderStreams();
 }
 
+/** Whether nobody has signed in yet: a late answer to one of the forms takes no session's screen away. */
+export function awaitsSignIn(): boolean {
+  return [$('#app-shell'), $('#temporary-password-form')].every(part => !!part!.hidden);
+}
+
 /** What a session has shown and asked ends with it, for the next person to see their own. Only why it ended stays. */
 function endScreens(): void {
   state.outletSelectionRequired = false;

@@ -5,7 +5,7 @@ import { api } from '../request/request';
 import { state } from '../state';
 import { tr } from '../texts/language';
 import { type AddressTexts, showAddressNotice } from './address-notice';
-import { showAuth } from './auth-screen';
+import { awaitsSignIn, showAuth } from './auth-screen';
 import { submitPosLogin } from './sign-in';
 import { hintAfterUnheard } from './unheard-press';
 
@@ -22,6 +22,7 @@ const CODE_SENT: AddressTexts = {
 
 /** Asks for the code that was sent to the address. */
 export function beginOtp(email: string): void {
+  if (!awaitsSignIn()) return;
   state.otpEmail = email;
   showAuth('otp');
   forgetCode('otp-form');
@@ -37,12 +38,15 @@ export function forgetCode(form: string): void {
 export async function requestOtp(): Promise<void> {
   const email = typedAddress();
   if (!email.includes('@')) throw new Error(tr('Enter your email address to use an email code.'));
+  // Some browsers leave the focus where it was: from now on, it tells who types a password after all.
+  (document.activeElement as HTMLElement | null)?.blur();
   await api('/auth/request-otp', {
     method: 'POST',
     timeoutMs: MAIL_MS,
     body: JSON.stringify({ email } satisfies SentTo<'POST /auth/request-otp'>),
   });
-  beginOtp(email);
+  // It would go on in the field of the code, which shows it.
+  if (!document.activeElement?.matches('#login-form [name="password"]')) beginOtp(email);
 }
 
 export function verifyOtp(otp: string, success: (reply: SignInReply) => Promise<void>): Promise<void> {

@@ -123,6 +123,20 @@ describe('choosing an outlet', () => {
     assert.deepEqual([state.storeId, switcher().value], [8, '8']);
   });
 
+  test('an outlet that was entered without an answer is the one in which the page works', async t => {
+    const selected = (selected_store_id: number) => ({ session: { selected_store_id } });
+    const unheard = { 'POST /auth/select-outlet': refused(504, 'GATEWAY', 'No answer.') };
+    for (const [stored, shown] of [
+      [7, 7],
+      [8, 8],
+    ] as const) {
+      answerRequests(t as TestContext, { ...unheard, 'GET /api/bootstrap': selected(stored) });
+      await switchTo(8);
+      assert.deepEqual([state.storeId, switcher().value], [shown, String(shown)]);
+    }
+    assert.deepEqual(toasts(), ['No answer.']);
+  });
+
   test('the chooser stays until an outlet is chosen', async t => {
     const sent = answerRequests(t as TestContext, { 'POST /auth/select-outlet': refused(503, 'BUSY', 'Later.') });
     let goesOn = 0;

@@ -1,6 +1,7 @@
 import { html, type Markup, raw } from '../../shared/page/html';
 import type { Store } from '../../shared/records';
-import type { SentTo } from '../../shared/requests/service';
+import { isRefusal } from '../../shared/requests/refusal';
+import type { ReplyTo, SentTo } from '../../shared/requests/service';
 import { forgetSearch } from '../../shared/screen/kept-search';
 import { initials } from '../../shared/texts/initials';
 import { offline, ticket } from '../../subsystems';
@@ -102,7 +103,7 @@ async function switchTo(storeId: number, switcher: HTMLSelectElement): Promise<v
   }
   try {
     await finishPrinting();
-    await selectOutlet(storeId);
+    await selectOutlet(storeId).catch(failure => requireSelected(storeId, failure));
     workIn(storeId);
     showApp();
     updateStoreClock();
@@ -132,6 +133,13 @@ async function selectOutlet(storeId: number): Promise<void> {
     timeoutMs: SIGN_IN_MS,
     body: JSON.stringify({ store_id: storeId } satisfies SentTo<'POST /auth/select-outlet'>),
   });
+}
+
+/** Without an answer, the session tells: a page that stayed would be in the other outlet after its next start. */
+async function requireSelected(storeId: number, failure: unknown): Promise<void> {
+  if (isRefusal(failure)) throw failure;
+  const boot = await api<ReplyTo<'GET /api/bootstrap'>>('/api/bootstrap').catch(() => undefined);
+  if (boot?.session?.selected_store_id !== storeId) throw failure;
 }
 
 function workIn(storeId: number | null): void {

@@ -5,7 +5,7 @@ import { api } from '../request/request';
 import { state } from '../state';
 import { tr } from '../texts/language';
 import { type AddressTexts, showAddressNotice } from './address-notice';
-import { showAuth } from './auth-screen';
+import { awaitsSignIn, showAuth } from './auth-screen';
 import { forgetCode, MAIL_MS, typedAddress } from './one-time-code';
 import { hintAfterUnheard } from './unheard-press';
 
@@ -28,8 +28,10 @@ export async function requestPasswordReset(email: string): Promise<ReplyTo<'POST
   const body = JSON.stringify({ email } satisfies SentTo<'POST /auth/forgot-password'>);
   const request = { method: 'POST', timeoutMs: MAIL_MS, body };
   const reply = await api<ReplyTo<'POST /auth/forgot-password'>>('/auth/forgot-password', request);
+  if (!awaitsSignIn()) return reply;
   state.resetEmail = reply.email;
-  showAuth('reset-password');
+  // A new code leaves the focus to whoever types the password already.
+  if ($('#reset-password-form')!.hidden) showAuth('reset-password');
   forgetCode('reset-password-form');
   showAddressNotice($('#reset-password-message')!, CODE_SENT, reply.email);
   return reply;
@@ -56,7 +58,7 @@ export async function resetPassword(fields: Record<string, string>, form: HTMLFo
   $<HTMLInputElement>('#login-form [name="password"]')!.value = '';
   form.reset();
   state.resetEmail = null;
-  showAuth();
+  if (awaitsSignIn()) showAuth();
   toast(message);
 }
 

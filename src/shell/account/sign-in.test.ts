@@ -184,7 +184,10 @@ describe('sign-in', () => {
     answerRequests(context, { 'POST /auth/request-otp': slowly, 'POST /auth/forgot-password': slowly });
     for (const name of ['login', 'forgot-password']) $<HTMLInputElement>(`#${name}-form [name="email"]`)!.value = email;
     const asks = {
-      otp: () => $('#otp-request')!.click(),
+      otp: () => {
+        $('#login-form [name="password"]')!.focus();
+        $('#otp-request')!.click();
+      },
       'reset-password': () => $('#forgot-password-form')!.dispatchEvent(new Event('submit', { cancelable: true })),
     };
     for (const [form, ask] of Object.entries(asks)) {
@@ -197,6 +200,51 @@ describe('sign-in', () => {
       await new Promise(setImmediate);
       assert.deepEqual([$(`#${form}-form`)!.hidden, toasts()], [false, []], form);
     }
+  });
+
+  test('a code that is answered late takes nobody back who has signed in meanwhile', async t => {
+    const asked = ['POST /auth/request-otp', 'POST /auth/forgot-password', 'POST /auth/reset-password'];
+    const email = 'sari@kopi.example';
+    answerRequests(t as TestContext, Object.fromEntries(asked.map(request => [request, { email, message: 'Done.' }])));
+    for (const name of ['login', 'forgot-password']) $<HTMLInputElement>(`#${name}-form [name="email"]`)!.value = email;
+    const submit = (form: string) => () => $(form)!.dispatchEvent(new Event('submit', { cancelable: true }));
+    const asks = [() => $('#otp-request')!.click(), submit('#forgot-password-form'), submit('#reset-password-form')];
+    for (const ask of asks) {
+      showAuth();
+      ask();
+      showApp();
+      await new Promise(setImmediate);
+      assert.ok($('#auth-screen')!.hidden);
+    }
+  });
+
+  test('a password that is being typed when a code is answered does not go on in the field of the code', async t => {
+    const email = 'sari@kopi.example';
+    answerRequests(t as TestContext, { 'POST /auth/request-otp': { email }, 'POST /auth/forgot-password': { email } });
+    $<HTMLInputElement>('#login-form [name="email"]')!.value = email;
+    state.resetEmail = email;
+    const asks = { login: '#otp-request', 'reset-password': '#resend-reset-code' } as const;
+    for (const [form, button] of Object.entries(asks)) {
+      showAuth(form as keyof typeof asks);
+      const password = $(`#${form}-form [name="password"]`)!;
+      $(button)!.click();
+      password.focus();
+      await new Promise(setImmediate);
+      assert.equal(document.activeElement, password, form);
+    }
+    state.resetEmail = null;
+  });
+
+  test('whoever signs in before their address is confirmed gets the form for the code, also by the Enter key', async t => {
+    const email = 'eko@kopi.example';
+    answerRequests(t as TestContext, { 'POST /auth/login': refused(403, 'EMAIL_NOT_VERIFIED') });
+    showAuth('login');
+    $<HTMLInputElement>('#login-form [name="email"]')!.value = email;
+    $('#login-form [name="password"]')!.focus();
+    $('#login-form')!.dispatchEvent(new Event('submit', { cancelable: true }));
+    for (let turns = 0; turns < 5; turns++) await new Promise(setImmediate);
+    assert.ok(!$('#otp-form')!.hidden);
+    assert.equal(state.otpEmail, email);
   });
 
   test('a temporary password that was already replaced leads on', async t => {

@@ -142,6 +142,12 @@ function closeOnOutsidePress(backdrop: HTMLElement): void {
 
 const shownSheet = () => $('#main-content form[data-sheet-address]');
 
+/** Somebody has typed something in a sheet of settings. While it is being saved, its own page draws it anew. */
+export function isSheetTyped(): boolean {
+  const sheet = shownSheet();
+  return !!sheet && !sheet.hasAttribute('aria-busy') && !!globalThis.NalvoModalExit?.hasChanges(sheet);
+}
+
 /** Goes on with what draws the page anew, once the changes in its sheet of settings may go. */
 export function leaveSheet(goOn: () => unknown): void {
   const sheet = shownSheet();

@@ -8,7 +8,7 @@ import * as offline from '../../offline';
 import * as orders from '../../orders';
 import * as ticket from '../../register/ticket';
 import { begin } from '../../register/views/opening/pos-loading';
-import { html } from '../../shared/page/html';
+import { draw, html } from '../../shared/page/html';
 import { connectDoubles } from '../../subsystems';
 import { closeModal, modal } from '../dialogs/dialogs';
 import { $ } from '../dom';
@@ -210,6 +210,21 @@ describe('the router', () => {
     assert.equal($('.modal h2')!.textContent, 'Birthday');
     await route(true);
     assert.equal($('.modal h2')?.textContent, 'Birthday');
+  });
+
+  test('what is saved late in the office closes no payment, and draws nothing over what somebody types in a sheet', async () => {
+    await go('#pos');
+    modal({ title: 'Payment', body: html`` });
+    await route(true);
+    clearTimeout(page.posLiveRefreshTimer ?? undefined);
+    assert.equal($('.modal h2')?.textContent, 'Payment');
+    closeModal();
+    await go('#classic/receipts');
+    draw($('#main-content')!, html`<form data-sheet-address="#classic/receipts"></form>`);
+    globalThis.NalvoModalExit = { hasChanges: () => true } as unknown as typeof globalThis.NalvoModalExit;
+    await route(true);
+    globalThis.NalvoModalExit = undefined;
+    assert.deepEqual(drawn, ['renderPOS', 'renderClassic']);
   });
 
   test('a failed screen says why and offers another try', async () => {

@@ -4,7 +4,7 @@ import { signInAgain } from '../account/session-renewal';
 import { clearQrOrderPushBanner, closeOrderPushAudio } from '../alerts/order-alarm-audio';
 import { androidPosHost } from '../android-host';
 import { currentStore } from '../current-outlet';
-import { closeLeftDialog, closeModal, isDialogOpen, isHeldByChanges } from '../dialogs/dialogs';
+import { closeLeftDialog, closeModal, isDialogOpen, isHeldByChanges, isSheetTyped } from '../dialogs/dialogs';
 import { endReadToasts, loading, toast, withBackofficeLoading } from '../dialogs/notices';
 import { $ } from '../dom';
 import type { ApiError } from '../request/api-error';
@@ -43,7 +43,7 @@ export async function route(force = false): Promise<void> {
   normalizeWorkspaceEntry();
   // Whoever still has to choose an outlet gets to the address after that.
   if (state.outletSelectionRequired) return;
-  if (!force && isHeldByChanges()) return;
+  if (force ? isInHand() : isHeldByChanges()) return;
   const run = ++page.routeRequest;
   const viewBefore = state.route === 'pos' ? state.posView : undefined;
   state.posNavigationController?.abort();
@@ -67,6 +67,14 @@ export async function route(force = false): Promise<void> {
   else if (viewBefore !== undefined) leaveRegister();
   showMode();
   await drawScreen(allowed ?? DASHBOARD, { run, force, viewBefore, toRegister });
+}
+
+/** What is saved late in the office takes nothing out of hand on the register, or in the sheet to which somebody has gone on. */
+function isInHand(): boolean {
+  if (state.route !== 'pos') return isSheetTyped();
+  if (shownView !== `${state.storeId} ${state.posView}` || !orders.posLiveInputFocused()) return false;
+  orders.refreshPosFromLiveEvent();
+  return true;
 }
 
 function readAddress(): void {

@@ -18,6 +18,8 @@ describe("reads of the device's register database", () => {
     { entry_type: 'expenditure', amount: 30, staff_id: 3, create_time: 150 },
     { entry_type: 'expenditure', amount: 30, staff_id: 4, create_time: 150 },
     { entry_type: 'expenditure', amount: 30, occurred_at: 200 },
+    // Booked here, and dated noon by the service.
+    { entry_type: 'expenditure', amount: 5, occurred_at: 99, source: 'pos', memo: 'Gas' },
   ];
 
   const topup = { transaction_type: 'topup', amount: 50, balance_after: 50, created_by: 3 };
@@ -33,6 +35,7 @@ describe("reads of the device's register database", () => {
     connectDoubles({
       offline: {
         bookedHere: () => ({ topups, entries: [] }),
+        withBookedTimes: rows => rows.map(row => (row.memo === 'Gas' ? { ...row, create_time: 199 } : row)),
         trustedClockNow: () => 199.5,
         offlineReadResponse: () => undefined,
         offlineData: () => ({ offlineViews: { bookkeeping: { entries } } }) as never,
@@ -70,8 +73,8 @@ describe("reads of the device's register database", () => {
         end_time: 200,
         other_income: 1.3,
         cash_other_income: 1.1,
-        other_expenses: 30,
-        cash_other_expenses: 30,
+        other_expenses: 35,
+        cash_other_expenses: 35,
         cash_topups: 50,
       },
     });
@@ -82,11 +85,11 @@ describe("reads of the device's register database", () => {
     reply = { data: { start_time: 100, end_time: 200, net_operating_result: 500, details } };
     const summary = (await read('/api/register-shift-summary?start_time=100')) as { body: { data: ShiftSummary } };
     const { net_operating_result, details: listed } = summary.body.data;
-    assert.equal(net_operating_result, 500 + 0.3 - 30);
+    assert.equal(net_operating_result, 500 + 0.3 - 35);
     const kinds = listed!.bookkeeping!.map(({ entry_type, payment_method_key, amount }) => {
       return `${entry_type} ${payment_method_key} ${amount}`;
     });
-    assert.deepEqual(kinds, ['income cash 0.1', 'income card 0.2', 'expenditure cash 30']);
+    assert.deepEqual(kinds, ['income cash 0.1', 'income card 0.2', 'expenditure cash 35']);
     assert.deepEqual(
       listed!.topups!.map(({ tender_method }) => tender_method),
       ['cash', 'card'],

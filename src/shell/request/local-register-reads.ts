@@ -49,7 +49,7 @@ const BOOKED = ['other_income', 'other_expenses', 'cash_other_income', 'cash_oth
 /** The database knows the sales; what else went in and out of the drawer stands in the saved copy. */
 function addBooked(summary: ShiftSummary, operatorId: number): void {
   const { offlineViews, paymentMethods } = offline.offlineData() ?? {};
-  const entries = (offlineViews?.bookkeeping?.entries ?? []).map(entry => ({
+  const entries = offline.withBookedTimes(offlineViews?.bookkeeping?.entries ?? []).map(entry => ({
     ...entry,
     staff_id: Number(entry.staff_id || entry.created_by || state.boot?.user.id),
   }));

@@ -2,6 +2,7 @@ import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { Company } from '../../../shared/records';
 import type { ReplyTo } from '../../../shared/requests/service';
 import { currentStore } from '../../../shell/current-outlet';
+import { isSheetTyped } from '../../../shell/dialogs/dialogs';
 import { $ } from '../../../shell/dom';
 import { notePage } from '../../../shell/late-replies';
 import { api } from '../../../shell/request/request';
@@ -303,7 +304,7 @@ const VIEWS: Record<string, ClassicView> = {
 
 /** Draws the page that the address names. Whoever has left these pages meanwhile sees nothing of it. */
 export async function renderClassic(force = false): Promise<unknown> {
-  if (state.route !== 'classic') return;
+  if (state.route !== 'classic' || (force && isSheetTyped())) return;
   const view = viewOf(state.classicView || 'online-outlet') ?? VIEWS['member-management']!;
   return view.page(force, view);
 }

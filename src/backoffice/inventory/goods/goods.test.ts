@@ -54,9 +54,10 @@ describe("a document's form", () => {
   usePage();
   let sent: [method: string, url: string, body: { lines: GoodsLine[]; supplier_id: number | null }][];
   let stored: GoodsDocument;
+  let refreshed: number;
 
   beforeEach(() => {
-    sent = [];
+    [sent, refreshed] = [[], 0];
     draw(document.body, html`<main id="main-content"></main><div id="modal-root"></div>`);
   });
 
@@ -82,7 +83,9 @@ describe("a document's form", () => {
         categoryPathLabel: () => '',
         languageText: () => 'No',
         directStockItems: async () => goods,
-        refresh: async () => {},
+        async refresh() {
+          refreshed += 1;
+        },
       },
       resource: async (name: string) => (name === 'suppliers' ? suppliers : []),
       modal: ({ body, footer }: { body: string; footer: string }) =>
@@ -173,16 +176,17 @@ describe("a document's form", () => {
     assert.equal(sent.pop()![2].supplier_id, 4);
   });
 
-  test('saved late, it draws nothing over the page to which somebody has gone on', async () => {
+  test('once saved, the page is read anew, which tells a failure; saved late, it leaves alone where somebody has gone on', async () => {
     location.hash = '#classic/tracking-opname';
     stored = draft({ stock_reason: 'loss' });
     await pages().open('opname', 9);
+    await press('.save-draft');
+    assert.equal(refreshed, 1);
+    await pages().open('opname', 9);
     const saved = press('.save-draft');
     location.hash = '#dashboard';
-    const main = document.getElementById('main-content')!;
-    main.textContent = 'Sales of today';
     await saved;
-    assert.deepEqual([sent.length, main.textContent], [1, 'Sales of today']);
+    assert.deepEqual([sent.length, refreshed], [2, 1]);
   });
 
   test('what was withdrawn cannot be withdrawn again, whatever its status', async () => {

@@ -18,12 +18,9 @@ interface GoodsPages {
   ) => Promise<void>;
 }
 
-const OWN_PAGES = ['tracking-in', 'tracking-out', 'tracking-opname'];
-
 /** The documents of goods that are sold as they are: what came in, went out, and was lost or found. */
 export function create(lent: Lent<DocumentsPage, SpareStockService>): GoodsPages {
   const page: DocumentsPage = { ...standIns(lent), ...lent };
-  const { state } = page;
   let current: MovementType = 'in';
 
   async function render(type: MovementType): Promise<void> {
@@ -47,9 +44,7 @@ export function create(lent: Lent<DocumentsPage, SpareStockService>): GoodsPages
     page.beginCacheGeneration();
     if (message) page.toast(message);
     // On a slow line, somebody may have gone on.
-    if (location.hash !== address) return;
-    if (OWN_PAGES.includes(state.classicView ?? '')) await render(current);
-    else await page.refresh();
+    if (location.hash === address) await page.refresh();
   };
 
   return { render, open };

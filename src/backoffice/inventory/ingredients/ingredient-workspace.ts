@@ -14,7 +14,6 @@ interface IngredientPages {
 /** The pages of ingredients: what there is, what dishes use, and what came and went. */
 export function create(lent: Lent<StockPage, SpareStockService>): IngredientPages {
   const page: StockPage = { ...standIns(lent), ...lent };
-  let current = 'ingredient-library';
   /** Where it was drawn. */
   let address = '';
   const workspace: Workspace = {
@@ -37,12 +36,11 @@ export function create(lent: Lent<StockPage, SpareStockService>): IngredientPage
       page.beginCacheGeneration();
       if (message) page.toast(message);
       // On a slow line, somebody may have gone on.
-      if (location.hash === address) await render(current, true);
+      if (location.hash === address) await page.refresh();
     },
   };
 
   async function render(view: string, force = false): Promise<void> {
-    current = view;
     address = location.hash;
     const isHere = page.notePage();
     await workspace.read(force);

@@ -42,6 +42,7 @@ const NEW_CARD: Omit<MemberCardType, 'id' | 'update_time'> = {
 export function editCard(page: CardPage, card?: MemberCardType): void {
   const { context } = page;
   const shown = { ...NEW_CARD, ...card };
+  let mayBeStored = false;
   const selection: Selection = { items: new Set(shown.discount_item_ids), combos: new Set(shown.discount_combo_ids) };
   formDialog(
     { ...context, tr },
@@ -73,18 +74,19 @@ export function editCard(page: CardPage, card?: MemberCardType): void {
           known: page.cards,
           versioned: true,
           url: '/api/member-cards',
-          send: async (url, method, payload) =>
-            (await page.request<ReplyTo<'POST /api/member-cards'>>(url, method, payload)).data,
+          send: async (url, method, payload) => {
+            mayBeStored = true;
+            return (await page.request<ReplyTo<'POST /api/member-cards'>>(url, method, payload)).data;
+          },
           list: async () => (await page.request<ReplyTo<'GET /api/member-cards'>>('/api/member-cards')).data,
           read: form => payloadOf(page, form, selection, card),
         }),
       saved: saved => {
         context.toast(tr('Member card saved.'));
-        perform(page, async () => {
-          await page.detail(saved.id, saved);
-          await page.render();
-        });
+        perform(page, () => page.detail(saved.id, saved));
       },
+      // Also without an answer: who closes the form finds in the list what came of it.
+      onClose: () => mayBeStored && perform(page, () => page.render()),
     },
   );
 }

@@ -111,6 +111,28 @@ describe('the page of member cards', () => {
     assert.equal(plans.length, 1);
   });
 
+  test('a new card that nobody has answered for is in the list once its form has been closed', async () => {
+    const cards: object[] = [{ ...card, store_ids: [] }];
+    let isReachable = true;
+    const { render, edit } = page(cards, [], () => {
+      if (sent.at(-1)!.method === 'POST') {
+        cards.push({ ...card, id: 4, name: 'Perak', store_ids: [] });
+        isReachable = false;
+      }
+      if (!isReachable) throw new Error('Cut off.');
+    });
+    await render();
+    await edit();
+    const form = document.querySelector<HTMLFormElement>('#member-card-form')!;
+    form.querySelector<HTMLInputElement>('[name="name"]')!.value = 'Perak';
+    form.dispatchEvent(new Event('submit', { cancelable: true }));
+    await settle();
+    isReachable = true;
+    services.closeModal(true);
+    await settle();
+    assert.match(document.querySelector('#main-content')!.textContent!, /Perak/);
+  });
+
   test('rounds what a plan gives to cents', async () => {
     const { detail } = page([{ ...card, store_ids: [], prepaid_enabled: true }], [{ ...plan, card_type_ids: [3] }]);
     await detail(3);

@@ -18,10 +18,8 @@ export function editPlan(page: PlanPage, plan?: TopupPlan): void {
   const cards = page.cards.filter(({ id, prepaid_enabled }) => prepaid_enabled || linked.includes(id));
   const gift = plan && toCents(plan.credit_amount - plan.pay_amount);
   const lowest = gift !== undefined && gift < 0 ? -plan!.pay_amount : 0;
-  const tellDone = (done: string) => {
-    toast(tr(done));
-    void page.render().catch((failure: Error) => toast(tr(failure.message), 'error'));
-  };
+  let mayBeStored = false;
+  const showAgain = () => void page.render().catch((failure: Error) => toast(tr(failure.message), 'error'));
   const form = formDialog(
     { modal, closeModal, tr },
     {
@@ -38,7 +36,10 @@ export function editPlan(page: PlanPage, plan?: TopupPlan): void {
           question: { title: tr('Delete top-up plan'), text: tr('Delete this top-up plan?') },
           send: () =>
             page.request(`/api/member-topup-plans/${plan.id}`, 'DELETE', { expected_update_time: plan.update_time }),
-          deleted: () => tellDone('Top-up plan deleted.'),
+          deleted: () => {
+            toast(tr('Top-up plan deleted.'));
+            showAgain();
+          },
         },
       check: form => complaint(form, lowest),
       saver: form =>
@@ -47,9 +48,11 @@ export function editPlan(page: PlanPage, plan?: TopupPlan): void {
           known: page.plans,
           versioned: true,
           url: '/api/member-topup-plans',
-          send: async (url, method, payload) =>
-            (await page.request<ReplyTo<'POST /api/member-topup-plans'> | null>(url, method, payload))
-              ?.data as TopupPlan,
+          send: async (url, method, payload) => {
+            mayBeStored = true;
+            return (await page.request<ReplyTo<'POST /api/member-topup-plans'> | null>(url, method, payload))
+              ?.data as TopupPlan;
+          },
           list: async () =>
             (await page.request<ReplyTo<'GET /api/member-topup-plans'>>('/api/member-topup-plans')).data,
           isSame: (row, sent) =>
@@ -58,7 +61,9 @@ export function editPlan(page: PlanPage, plan?: TopupPlan): void {
             ) && String(planCards(row).sort()) === String(sent.card_type_ids.sort()),
           read: planIn,
         }),
-      saved: () => tellDone('Top-up plan saved.'),
+      saved: () => toast(tr('Top-up plan saved.')),
+      // Also without an answer: who closes the form finds in the list what came of it.
+      onClose: () => mayBeStored && showAgain(),
     },
   );
   if (!editable) form.closest('.modal')!.querySelector('[type="submit"]')!.remove();

@@ -1,3 +1,4 @@
+import { asShown } from '../../../shared/money/money';
 import { accountPosting, bookOnce, readAccount } from '../../../shared/money/receivable-posting';
 import { html, raw } from '../../../shared/page/html';
 import type { PaymentMethod, ReceivableAccount } from '../../../shared/records';
@@ -66,7 +67,7 @@ export async function repayment(workspace: CreditSalesWorkspace, accountId: numb
 /** Receipts show whole rupiah: whoever pays that sum owes nothing more. */
 function paidIn(form: HTMLFormElement, { balance }: ReceivableAccount): number {
   const typed = Number(amountIn(fieldIn(form, 'amount')));
-  return typed > 0 && typed === Math.round(balance) ? balance : typed;
+  return typed && asShown(typed, balance);
 }
 
 /** Opens the dialog in which a repayment is taken back. */

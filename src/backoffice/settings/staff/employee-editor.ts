@@ -3,10 +3,12 @@ import type { Employee, Role, WorkMode } from '../../../shared/records';
 import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { fieldIn, switchField } from '../../../shared/screen/fields';
 import { type Complaint, formDialog } from '../../../shared/screen/form-dialog';
+import { shownOnceClosed } from '../../../shared/screen/once-closed';
 import { recordSaver } from '../../../shared/screen/record-saver';
 import { modal, noteOpening } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
+import { noteScreen } from '../../../shell/late-replies';
 import { route } from '../../../shell/navigation/router';
 import { can } from '../../../shell/permissions';
 import { beginCacheGeneration } from '../../../shell/request/request-cache';
@@ -44,6 +46,7 @@ export async function openEmployeeEditor(id?: number | null, { driver = false } 
   }
   const isDriver = driver || person.work_mode === 'delivery';
   const mayChangePassword = isNew || leadsCompany();
+  const stillHere = noteScreen();
   const mayDelete = !isNew && Number(id) !== state.boot!.user.id && can('users', 'delete');
 
   formDialog<Saved>(services, {
@@ -66,7 +69,10 @@ export async function openEmployeeEditor(id?: number | null, { driver = false } 
     busy: tr('Saving…'),
     bind: bindOutlets,
     check: typed => complaintAbout(typed, person),
-    saver: typed => employeeSaver(typed, { all, person, isDriver }),
+    ...shownOnceClosed(
+      typed => employeeSaver(typed, { all, person, isDriver }),
+      () => stillHere() && route(true),
+    ),
     saved({ employee, pin, isPinLost }) {
       if (pin) showPin(employee.name, pin);
       else if (isPinLost) askForPin(employee);

@@ -7,7 +7,7 @@ import { formDialog } from '../../../shared/screen/form-dialog';
 import { noteOpening } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
-import { notePage } from '../../../shell/late-replies';
+import { notePage, noteScreen } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import { beginCacheGeneration, resource } from '../../../shell/request/request-cache';
 import { sendChange } from '../../../shell/request/send-change';
@@ -84,6 +84,7 @@ export async function openShiftEditor(): Promise<void> {
   // Pressing Save again after a failure sends only what is missing.
   const created = new Set<string>();
   let isUnsure = false;
+  const stillHere = noteScreen();
   formDialog(services, {
     title: tr('Create shift'),
     subtitle: tr('Set the working hours and associate employees.'),
@@ -112,6 +113,7 @@ export async function openShiftEditor(): Promise<void> {
       toast(tr('Shift saved.'));
     },
     saved: () => void framework.renderClassic(true),
+    onClose: () => void (isUnsure && stillHere() && framework.renderClassic(true)),
   });
 }
 

@@ -3,6 +3,7 @@ import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { fieldIn, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { leaveChanges } from '../../../shared/screen/leaving';
+import { shownOnceClosed } from '../../../shared/screen/once-closed';
 import { recordSaver, sendBy } from '../../../shared/screen/record-saver';
 import type { TablesPage } from '../../framework/store-operations';
 
@@ -31,20 +32,23 @@ export async function openArea(page: TablesPage, id?: number | null): Promise<vo
       },
     submit: tr('Save'),
     busy: tr('Saving…'),
-    saver: form =>
-      recordSaver(form, {
-        stored: area,
-        known: areas,
-        url: ADDRESS,
-        send: sendBy(api),
-        read: (typed): SentTo<'POST /api/resources/table-groups'> => ({
-          name: fieldIn(typed, 'name').value.trim(),
-          store_id: storeId,
+    ...shownOnceClosed(
+      form =>
+        recordSaver(form, {
+          stored: area,
+          known: areas,
+          url: ADDRESS,
+          send: sendBy(api),
+          read: (typed): SentTo<'POST /api/resources/table-groups'> => ({
+            name: fieldIn(typed, 'name').value.trim(),
+            store_id: storeId,
+          }),
+          // The page's own `resource` may answer from its cache.
+          list: async () =>
+            (await api<ReplyTo<'GET /api/resources/table-groups'>>(`${ADDRESS}?store_id=${storeId}`)).data,
         }),
-        // The page's own `resource` may answer from its cache.
-        list: async () =>
-          (await api<ReplyTo<'GET /api/resources/table-groups'>>(`${ADDRESS}?store_id=${storeId}`)).data,
-      }),
+      onSaved,
+    ),
     saved() {
       toast(tr('Area saved.'));
       onSaved();

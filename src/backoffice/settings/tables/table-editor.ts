@@ -14,6 +14,7 @@ import {
   textField,
 } from '../../../shared/screen/fields';
 import { formDialog, showFailure } from '../../../shared/screen/form-dialog';
+import { shownOnceClosed } from '../../../shared/screen/once-closed';
 import { recordSaver, sendBy } from '../../../shared/screen/record-saver';
 import type { Translate } from '../../../shared/screen/services';
 import type { TablesPage } from '../../framework/store-operations';
@@ -50,17 +51,21 @@ export async function openTable(page: TablesPage, id: number | null = null): Pro
     submit: tr('Save'),
     busy: tr('Saving…'),
     bind: typed => bind(typed, !id, tr),
-    saver: form =>
-      recordSaver(form, {
-        stored: found,
-        known: tables,
-        url: ADDRESS,
-        send: sendBy(page.api),
-        read: (typed: HTMLFormElement) => tableIn(typed, table, storeId),
-        together: [['surcharge_calculation', 'surcharge_value']],
-        // The page's own `resource` may answer from its cache.
-        list: async () => (await page.api<ReplyTo<'GET /api/resources/tables'>>(`${ADDRESS}?store_id=${storeId}`)).data,
-      }),
+    ...shownOnceClosed(
+      form =>
+        recordSaver(form, {
+          stored: found,
+          known: tables,
+          url: ADDRESS,
+          send: sendBy(page.api),
+          read: (typed: HTMLFormElement) => tableIn(typed, table, storeId),
+          together: [['surcharge_calculation', 'surcharge_value']],
+          // The page's own `resource` may answer from its cache.
+          list: async () =>
+            (await page.api<ReplyTo<'GET /api/resources/tables'>>(`${ADDRESS}?store_id=${storeId}`)).data,
+        }),
+      page.onSaved,
+    ),
     saved() {
       page.toast(tr('Table saved.'));
       page.onSaved();

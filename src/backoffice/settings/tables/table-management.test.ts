@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, beforeEach, describe, test } from 'node:test';
-import { answerRequests, MAIN_PAGE } from '../../../../tools/testing/main-page';
+import { answerRequests, MAIN_PAGE, refused } from '../../../../tools/testing/main-page';
 import { usePage } from '../../../../tools/testing/page-globals';
 import { sessionOf } from '../../../../tools/testing/session';
 import { draw, html } from '../../../shared/page/html';
@@ -65,5 +65,24 @@ describe('tables and areas', () => {
       return rate.getAttribute('max');
     };
     assert.deepEqual([choose('fixed'), choose('percentage')], [null, '100'], 'rupiah are no per cent');
+  });
+
+  test('the page is read anew once a form is closed whose table may have been made without an answer', async t => {
+    let isRefused = true;
+    const answer = () =>
+      isRefused ? refused(422, 'NO', 'Not like this.') : Promise.reject(new TypeError('Failed to fetch'));
+    answerRequests(t, { 'POST /api/resources/tables': answer }, reads);
+    let shown = 0;
+    const page = { ...tableManagementContext(), onSaved: () => void shown++ };
+    for (const isRead of [false, true]) {
+      isRefused = !isRead;
+      await openTable(page);
+      $<HTMLInputElement>('#modal-root [name="name"]')!.value = 'Sofa';
+      $('#modal-root form')!.dispatchEvent(new Event('submit', { bubbles: true, cancelable: true }));
+      await settled();
+      assert.equal(shown, 0);
+      page.closeModal();
+      assert.equal(shown, Number(isRead));
+    }
   });
 });

@@ -3,6 +3,7 @@ import { after, before, beforeEach, describe, mock, test } from 'node:test';
 import { usePage } from '../../../../tools/testing/page-globals';
 import * as offline from '../../../offline';
 import { draw, html } from '../../../shared/page/html';
+import { modal } from '../../../shell/dialogs/dialogs';
 import { $, $$ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { connectDoubles } from '../../../subsystems';
@@ -73,6 +74,15 @@ describe('who may order an item', () => {
     assert.deepEqual([ticked(), $$('[name="members_only"]')], [[], []]);
     await save();
     assert.deepEqual(sent, [['/api/items/5/menu-access', { channels: [], sales_type_ids: [] }]]);
+  });
+
+  test('saved late, it closes no dialog that was opened meanwhile', async () => {
+    stored = '';
+    await openMenuAccess(5);
+    const saved = save();
+    modal({ title: 'Roti', body: html`` });
+    await saved;
+    assert.deepEqual([sent.length, $('.modal h2')?.textContent], [1, 'Roti']);
   });
 
   test('rules that cannot be read are never overwritten', async () => {

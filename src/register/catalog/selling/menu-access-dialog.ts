@@ -147,7 +147,8 @@ async function saveAccess(send: () => Promise<unknown>): Promise<void> {
   button.disabled = true;
   try {
     await sending;
-    closeModal();
+    // On a slow line, somebody may have opened the next item.
+    if (button.isConnected) closeModal();
     await route(true);
   } catch (failure) {
     button.disabled = false;

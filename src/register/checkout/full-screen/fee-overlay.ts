@@ -15,6 +15,8 @@ interface FeeChoice {
   readonly offered: readonly Fee[];
   /** Waived before. */
   readonly excluded: readonly number[];
+  /** Charged without a choice. */
+  readonly standing: readonly number[];
   readonly enabled: Set<number>;
   customFees: CustomFee[];
 }
@@ -62,12 +64,15 @@ function choiceOf(context: CheckoutReferenceContext, options: CheckoutOptions): 
   const { excluded_fee_ids = [], custom_fees = [] } = options.adjustments ?? context.order.checkout_adjustments ?? {};
   const offered = options.fees ?? [];
   const excluded = excluded_fee_ids.map(Number);
-  const enabled = offered.map(({ id }) => Number(id)).filter(id => !excluded.includes(id));
+  const ids = offered.map(({ id }) => Number(id));
+  const enabled = ids.filter(id => !excluded.includes(id));
+  const charged = (options.preview?.fees ?? []).map(({ id }) => Number(id));
   return {
     context,
     options,
     offered,
     excluded,
+    standing: charged.filter(id => !ids.includes(id) && !excluded.includes(id)),
     enabled: new Set(enabled),
     customFees: [...custom_fees.map(fee => ({ ...fee })), ...olderFee(context.order)],
   };
@@ -125,9 +130,9 @@ function draftFee(form: Element, { mode, value }: NumberEntry): Omit<CustomFee, 
 }
 
 function show({ root }: OverlayHandle, choice: FeeChoice, draft: Omit<CustomFee, 'key'> | undefined): void {
-  const { context, options, enabled, customFees } = choice;
+  const { context, options, enabled, standing, customFees } = choice;
   const joined = draft ? [...customFees, { ...draft, name: draft.name || 'Extra Fee' }] : customFees;
-  const preview = feePreview(context.order, options, enabled, joined);
+  const preview = feePreview(context.order, options, new Set([...enabled, ...standing]), joined);
   root.querySelector('[data-total]')!.textContent = preview.total === null ? '—' : context.idr(preview.total);
   draw(root.querySelector('[data-applied]')!, appliedFees(choice, preview));
   for (const box of root.querySelectorAll<HTMLInputElement>('[data-fee]')) box.checked = enabled.has(Number(box.value));

@@ -224,6 +224,14 @@ describe('changes of a bill', () => {
       assert.equal(custom_fees.length, 1);
     });
 
+    test('that are charged without being offered stay in the total', async () => {
+      options = { ...options, fees: offered.slice(1) };
+      overlay = (await fees(context))!;
+      assert.equal(total(), 'Rp118.100');
+      press('[data-waive="2"]');
+      assert.equal(total(), 'Rp107.500');
+    });
+
     test('take along their part of a discount that also covers them', async () => {
       const onCharges = {
         source: 'whole',

@@ -31,6 +31,13 @@ describe('the change', () => {
     assert.equal($('.change-due'), null);
   });
 
+  test('names its bill to a cashier who has the next guest before them, and leaves their keys free', () => {
+    document.body.insertAdjacentHTML('beforeend', '<form id="payment-form"></form>');
+    const paid = savedOrder({ order_number: 'SO-7', payments: [{ id: 1, change_amount: 700 } as Payment] });
+    showChange(savedOrder({ payments: [] }), paid, false);
+    assert.equal($('.change-due.over-ticket')!.textContent, 'SO-7Cash changeRp700');
+  });
+
   test('leaves the menu free on which a counter goes on, after a takeaway, too', t => {
     const { cashierProfile, posData, cartMeta } = state;
     t.after(() => Object.assign(state, { cashierProfile, posData, cartMeta }));

@@ -1,7 +1,8 @@
 import { sum } from '../../../shared/money/money';
-import { html, nodesOf } from '../../../shared/page/html';
+import { html, nodesOf, raw } from '../../../shared/page/html';
 import type { Order } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
+import { isPaymentOpen } from '../../../shell/dialogs/dialogs';
 import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
@@ -16,13 +17,18 @@ interface KnownBill {
   payments: readonly { id: number }[];
 }
 
-/** Shows what goes back to the guest, over whatever screen follows the payment, until the cashier goes on working. */
-export function showChange(before: KnownBill, paid: Order): void {
+/**
+ * Shows what goes back to the guest, over whatever screen follows the payment, until the cashier goes on working. Who has
+ * gone on already (`isHere` is false) may have another guest's change before them, and reads whose this is.
+ */
+export function showChange(before: KnownBill, paid: Order, isHere = true): void {
   $('.change-due')?.remove();
   const change = changeOf(before, paid);
   if (!(change > 0)) return;
+  const isAside = isCounterService(state) || (!isHere && isPaymentOpen());
+  const whose = !isHere && html`<span data-no-translate>${paid.order_number}</span>`;
   const card = nodesOf(
-    html`<div class="change-due${isCounterService(state) && ' over-ticket'}" role="status"><span>${tr('Cash change')}</span><strong>${idr(change)}</strong></div>`,
+    html`<div class="change-due${isAside && ' over-ticket'}" role="status">${raw(whose)}<span>${tr('Cash change')}</span><strong>${idr(change)}</strong></div>`,
   ).firstElementChild!;
   document.body.append(card);
   const shownAt = Date.now();

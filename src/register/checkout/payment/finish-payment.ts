@@ -74,7 +74,7 @@ export async function followPayment(
   if (!isHere) putAway(paid, sent.id, isPaid);
   tellCashier(paid, isPaid, isHere);
   const isFresh = !isDone && Date.now() - sent.time < CASH_IN_HAND_MS;
-  if (isFresh) showChange({ payments: sent.known.payments.map(id => ({ id })) }, paid);
+  if (isFresh) showChange({ payments: sent.known.payments.map(id => ({ id })) }, paid, isHere);
   if (isFresh && sent.known.opensDrawer) openDrawer(state.cashierProfile);
   await prints;
 }

@@ -254,6 +254,20 @@ describe('the payment of a bill', () => {
     assert.equal(state.cartMeta.table_id, '4');
   });
 
+  test('that is answered late leaves what is still to pay to whoever has opened the bill again', async t => {
+    const part = savedOrder({ paid_total: 12_000, status: 'partially_paid' });
+    let answer: (() => void) | undefined;
+    const late = () => new Promise(tell => (answer = () => tell({ data: part })));
+    answerRequests(t, { ...reads, [PAY]: late, 'GET /api/orders/101': { data: savedOrder() } });
+    await open(savedOrder());
+    press('1', '2', '00', '0', 'pay');
+    await until(() => answer);
+    $('#leave-unpaid')!.click();
+    await open(savedOrder());
+    answer!();
+    await until(() => field('amount')?.value === '24000');
+  });
+
   test('comes back for the rest only as long as nobody has gone on to the next guest', async t => {
     const part = savedOrder({ paid_total: 12_000, status: 'partially_paid' });
     location.hash = '#pos/orders';

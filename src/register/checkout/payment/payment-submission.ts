@@ -14,7 +14,7 @@ import { confirmCloudPayment } from '../guard/confirm-cloud-payment';
 import { finishPayment, type SentPayment } from './finish-payment';
 import { reopenPayment } from './open-payment';
 import type { PaymentDialog } from './payment-dialog';
-import { isPaymentBeforeKnown, withPayment } from './unheard-payments';
+import { isPaymentBeforeKnown, leaveOldPayment, withPayment } from './unheard-payments';
 
 /** Records the payment as the form has it, once however often it is pressed. */
 export async function confirmPayment(dialog: PaymentDialog): Promise<void> {
@@ -49,7 +49,11 @@ export async function confirmPayment(dialog: PaymentDialog): Promise<void> {
   const kitchenWindow = sent.known.held.length ? reserveKitchenPrintWindow() : null;
   try {
     const reply = await confirmCloudPayment(order, payment, form, isCurrent, bill => withPayment(bill, sent.known));
-    if (reply) return await finishPayment(dialog, sent, reply.data, kitchenWindow);
+    if (reply) {
+      // Who has left it may have opened the bill again, as it was before.
+      if (!form.isConnected) void leaveOldPayment(reply.data);
+      return await finishPayment(dialog, sent, reply.data, kitchenWindow);
+    }
     // Nobody knows yet whether it arrived, or the bill says so by itself.
     kitchenWindow?.close();
     leaveSent(sent, Date.now() - sent.time < LONGEST_ANSWER_MS);

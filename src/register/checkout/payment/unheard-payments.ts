@@ -102,7 +102,7 @@ function isAsked({ id }: Order): boolean {
 }
 
 /** The payment may still be open that was told as failed, or the question about it: they show what was due before. */
-async function leaveOldPayment(paid: Order): Promise<void> {
+export async function leaveOldPayment(paid: Order): Promise<void> {
   if (isAsked(paid)) return isOpenBill(paid) ? reopenPayment(paid) : closeModal();
   const form = $<HTMLFormElement>('#payment-form');
   const confirm = form && region<HTMLButtonElement>(form, 'confirm-payment');

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import { answerRequests, toasts } from '../../../../tools/testing/main-page';
 import { savedOrder } from '../../../../tools/testing/register-data';
+import { until } from '../../../../tools/testing/until';
 import type { Payment } from '../../../shared/records';
 import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
@@ -55,6 +56,27 @@ describe('giving back what was paid for the bill in the payment', () => {
       await refund;
       assert.deepEqual([!!$('#payment-form'), !!$('#refund-form')], [true, false]);
     }
+  });
+
+  test('that takes long shows what is due by then to whoever is back in the payment', async t => {
+    const payment = { id: 7, status: 'paid', method: 'cash', amount: 5000 } as Payment;
+    const paid = savedOrder({ paid_total: 5000, payments: [payment] });
+    let answer: (() => void) | undefined;
+    const data = { order: savedOrder({ payments: [{ ...payment, status: 'refunded' }] }) };
+    answerRequests(t, {
+      'GET /api/cashier-options': () => ({ data: { paymentMethods: state.posData!.paymentMethods } }),
+      'GET /api/cashier-profile': () => ({ data: state.cashierProfile }),
+      'PATCH /api/orders/101/checkout-adjustments': { data: data.order },
+      'POST /api/payments/7/refund': () => new Promise(tell => (answer = () => tell({ data }))),
+    });
+    openPaymentRefund(paid, true);
+    $('#refund-form')!.dispatchEvent(new Event('submit', { cancelable: true }));
+    await until(() => answer);
+    $('#cancel-refund')!.click();
+    const amount = () => $<HTMLInputElement>('#payment-form [name="amount"]')?.value;
+    await until(() => amount() === '31000');
+    answer!();
+    await until(() => amount() === '36000');
   });
 
   test('says how much of it was money: points go back by themselves', () => {

@@ -20,6 +20,7 @@ import { drawSaved } from '../../views/render-pos';
 import { checkoutReasonSelect, chosenReasonId } from '../adjustments/adjustment-dialog';
 import { reopenPayment } from '../payment/open-payment';
 import { labelled, option } from '../payment/payment-form';
+import { leaveOldPayment } from '../payment/unheard-payments';
 
 /** Gives back what was paid for an order in a list. */
 export async function refundOrderPayment(orderId: number, button: HTMLButtonElement): Promise<void> {
@@ -126,6 +127,8 @@ async function refund(form: HTMLFormElement, bill: Order, returns: boolean): Pro
   if (!form.isConnected || !sameScreen()) {
     replaceBill(order);
     toast(`${order.order_number}: ${text}`);
+    // Its own payment may be open again, as it was before.
+    void leaveOldPayment(order);
     return;
   }
   toast(text);

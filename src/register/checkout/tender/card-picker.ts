@@ -1,5 +1,5 @@
 import { typeKey } from '../../../shared/checkout/amount-entry';
-import { covers } from '../../../shared/money/money';
+import { asShown, covers } from '../../../shared/money/money';
 import { sameId } from '../../../shared/row-by-id';
 import { body, type CardPicker, showDetail, showList, UNAVAILABLE } from './card-picker-view';
 import type { CardRow } from './member-cards';
@@ -107,18 +107,18 @@ function pressKey(state: CardPicker, key: string): void {
   }
 }
 
-/** What speaks against charging the chosen card. */
-function refusalOf(state: CardPicker): string | undefined {
-  const { card, value } = state;
+/** What speaks against charging the chosen card with so much. */
+function refusalOf(state: CardPicker, amount: number): string | undefined {
+  const { card } = state;
   if (!card) return 'Choose a card';
-  const amount = Number(value);
   return amount > 0 && covers(limitOf(state, card), amount) ? undefined : 'Invalid payment amount.';
 }
 
 async function confirm(state: CardPicker): Promise<void> {
   const { panel, picker, card, value } = state;
   const { order, tr, chooseCard } = panel.context;
-  const refusal = refusalOf(state);
+  const amount = card ? asShown(Number(value), limitOf(state, card)) : 0;
+  const refusal = refusalOf(state, amount);
   if (refusal) picker.error(tr(refusal));
   if (refusal || !card || picker.isLocked()) return;
 
@@ -129,13 +129,13 @@ async function confirm(state: CardPicker): Promise<void> {
     methodKey: enabledMethod(panel, ({ type }) => type === 'member_card')?.key ?? 'member_card',
     memberId: String(card.member_id),
     cardId: String(card.id),
-    amount: value,
+    amount: String(amount),
     due: panel.due,
     points: pointsFor(state, card),
     keepTip: false,
   });
   try {
-    await chooseCard(card, Number(value));
+    await chooseCard(card, amount);
     if (panel.form.isConnected) {
       panel.keepTip = false;
       panel.render();

@@ -3,14 +3,15 @@ import { field, methodIcon, payKey, region } from '../../../shared/checkout/paym
 import { money } from '../../../shared/money/money';
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import { expectedEarnedPoints } from './expected-points';
-import { heldByCard, pointWorth, read, type TenderPanel } from './panel';
+import { heldByPayer, pointWorth, read, type TenderContext, type TenderPanel } from './panel';
 import { firstPointPayer, pointCapacity } from './point-capacity';
 import { receivedLabel } from './received-label';
 import { rememberChoice } from './remembered-choice';
 import { preview, type TenderPreview } from './tender-preview';
 
 /** Draws the panel in place of the amount due. The dialog's amount field and its confirm button stay. */
-export function drawPanel({ form, context: { tr, idr }, due }: TenderPanel): void {
+export function drawPanel({ form, context, due }: TenderPanel): void {
+  const { tr } = context;
   const host = region(form, 'checkout-due');
   const amount = field(form, 'amount')!.closest('label')!;
   const confirm = region(form, 'confirm-payment');
@@ -21,7 +22,7 @@ export function drawPanel({ form, context: { tr, idr }, due }: TenderPanel): voi
         <h2 data-tender="method"></h2>
         <button type="button" class="modal-close" data-tender-clear aria-label="${tr('Clear payment method')}">×</button>
       </header>
-      <p class="tender-due"><span>${tr('Receivable')}</span><strong>${idr(due)}</strong></p>
+      <p class="tender-due"><span>${tr('Receivable')}</span><strong>${owed(due, context)}</strong></p>
       <button type="button" class="tender-line" data-tender="received"><span>${receivedLabel(tr)}</span><strong data-tender="received-amount"></strong></button>
       <div class="tender-line good" data-tender="change">
         <span>${tr('Cash change')}</span><strong data-tender="change-amount"></strong>
@@ -84,7 +85,7 @@ function showAmounts(panel: TenderPanel): void {
   part(form, 'received-amount').textContent = idr(received || 0);
   const missing = method && entry ? money(due - entry.pointsAmount - entry.amount) : 0;
   show(form, 'missing', missing > 0);
-  part(form, 'missing-amount').textContent = idr(missing);
+  part(form, 'missing-amount').textContent = owed(missing, context);
   show(form, 'change', method?.type === 'cash' && missing <= 0);
   part(form, 'change-amount').textContent = idr(entry?.change ?? 0);
   part(form, 'used').textContent = String(Number(read(panel, 'points_used')) || 0);
@@ -103,13 +104,18 @@ function showAmounts(panel: TenderPanel): void {
   part<HTMLButtonElement>(form, 'choose-points').disabled = !pointCapacity(panel).allowed && !firstPointPayer(panel);
 }
 
+/** In whole rupiah, the rest of a bill could look paid. */
+function owed(amount: number, { tr, idr }: TenderContext): string {
+  return amount > 0 && !Math.round(amount) ? tr('Less than Rp1') : idr(amount);
+}
+
 /** Nothing for an entry that can't be a payment; the alert line says why. */
 function previewOf(panel: TenderPanel): TenderPreview | undefined {
   const { form, context, due, method, keepTip } = panel;
   const host = region(form, 'checkout-due');
   const [received, points] = [read(panel, 'amount'), read(panel, 'points_used')];
   try {
-    const worth = { pointValue: pointWorth(panel), held: heldByCard(panel) };
+    const worth = { pointValue: pointWorth(panel), held: heldByPayer(panel) };
     const entry = preview({ due, method, received, points, keepTip, ...worth });
     showAlert(host);
     return entry;

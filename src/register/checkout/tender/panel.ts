@@ -10,6 +10,7 @@ import type {
   PointRules,
   ReceivableAccount,
 } from '../../../shared/records';
+import { rowById } from '../../../shared/row-by-id';
 import { amountIn, writeAmount } from '../../../shared/screen/fields';
 import type { CardRow } from './member-cards';
 import type { MethodGroups } from './method-groups';
@@ -83,11 +84,14 @@ export function enabledMethod(
   return context.methods.find(method => method.enabled && matches(method)) ?? null;
 }
 
-/** What the chosen card holds, where one pays. */
-export function heldByCard(panel: TenderPanel): number | undefined {
-  if (panel.method?.type !== 'member_card') return undefined;
+/** What the chosen card holds, or the chosen customer may still owe, where one pays. */
+export function heldByPayer(panel: TenderPanel): number | undefined {
+  const { method, context } = panel;
+  if (method?.type === 'credit')
+    return rowById(context.accounts, read(panel, 'receivable_account_id'))?.available_credit ?? undefined;
+  if (method?.type !== 'member_card') return undefined;
   const id = Number(read(panel, 'member_card_account_id'));
-  const card = panel.context.wallet()?.cards.find(card => Number(card.id) === id);
+  const card = context.wallet()?.cards.find(card => Number(card.id) === id);
   return card && (Number(card.balance) || 0);
 }
 

@@ -124,6 +124,7 @@ describe('the tender panel', () => {
       tender.setMethod('member_card');
       type('amount', 60_000);
       assert.equal(tender.body(Object.fromEntries(new FormData(form)) as never).amount, amount);
+      if (amount < due) assert.equal(form.querySelector('.tender-line.warn strong')!.textContent, 'Less than Rp1');
     }
   });
 
@@ -172,7 +173,7 @@ describe('the tender panel', () => {
 
   test('charges an account that can pay later', () => {
     const accounts = [
-      { id: 1, name: 'Ani', available_credit: 50_000 },
+      { id: 1, name: 'Ani', available_credit: 49_999.5 },
       { id: 2, name: 'Budi', account_type: null },
     ] as unknown as ReceivableAccount[];
     open({ accounts });
@@ -185,8 +186,11 @@ describe('the tender panel', () => {
     pick('[data-account-type="individual"]');
     pick('[data-account="2"]');
     assert.deepEqual([told, field('receivable_account_id').value, picker()], [['credit'], '2', null]);
-    const charge = (id: string, amount: string) => tender.body({ receivable_account_id: id, amount }).amount;
-    assert.deepEqual([charge('1', '50000'), charge('2', '85000')], [50_000, 85_000]);
+    const charge = (id: string, amount: string) => {
+      field('receivable_account_id').value = id;
+      return tender.body({ receivable_account_id: id, amount }).amount;
+    };
+    assert.deepEqual([charge('1', '50000'), charge('2', '85000')], [49_999.5, 85_000]);
     assert.throws(() => charge('1', '50001'), /no credit for so much/);
   });
 
@@ -256,7 +260,7 @@ describe('the tender panel', () => {
       }) as CardRow;
     const rows = [
       card(51),
-      card(52, { balance: 50_000, member_id: 6, member_name: 'Budi' }),
+      card(52, { balance: 49_999.5, member_id: 6, member_name: 'Budi' }),
       card(53, { available: false }),
     ];
     const key = (name: string) => pick(`[data-card-key="${name}"]`);
@@ -297,6 +301,14 @@ describe('the tender panel', () => {
       key('confirm');
       await settled();
       assert.deepEqual([chooseCard.mock.calls[1]!.arguments, picker()], [[rows[0], 40_000], null]);
+
+      tile('member_card').click();
+      await settled();
+      pick('[data-card="52"]');
+      for (const name of ['5', '0', '00', '0']) key(name);
+      key('confirm');
+      await settled();
+      assert.equal(chooseCard.mock.calls[2]?.arguments[1], 49_999.5, 'the sum that the card shows is all of it');
     });
 
     test('that could not be read is neither waited for nor refused once it is there', async t => {

@@ -7,7 +7,7 @@ import { chooseAccount } from './account-picker';
 import { chooseCard } from './card-picker';
 import { choose, clearTender, setMethod } from './choosing';
 import { listedMethods, methodGroups } from './method-groups';
-import { enabledMethod, heldByCard, pointWorth, type TenderContext, type TenderPanel, write } from './panel';
+import { enabledMethod, heldByPayer, pointWorth, type TenderContext, type TenderPanel, write } from './panel';
 import { drawPanel, methodTiles, part, render } from './panel-view';
 import { type PaymentFields, paymentBody } from './payment-body';
 import { choosePoints } from './points-picker';
@@ -58,7 +58,7 @@ export function mount(form: HTMLFormElement, context: TenderContext): TenderCont
     render: panel.render,
     method: () => panel.method,
     body: fields => {
-      const payment = paymentBody(fields, { ...panel, pointValue: pointWorth(panel), held: heldByCard(panel) });
+      const payment = paymentBody(fields, { ...panel, pointValue: pointWorth(panel), held: heldByPayer(panel) });
       requireCredit(panel, payment);
       return payment;
     },
@@ -126,7 +126,7 @@ function requireCredit({ method, context }: TenderPanel, { amount, receivable_ac
 
 /** A card pays no more than it holds. */
 function affordable(panel: TenderPanel, amount: string): string {
-  const held = heldByCard(panel);
+  const held = heldByPayer(panel);
   return held === undefined ? amount : String(Math.max(0, Math.min(Number(amount), panel.due, held)));
 }
 

@@ -1,4 +1,4 @@
-import { type Amount, covers, money } from '../../../shared/money/money';
+import { type Amount, asShown, covers, money } from '../../../shared/money/money';
 import type { PaymentMethod } from '../../../shared/records';
 
 /** What the cashier has entered for one payment. */
@@ -13,7 +13,7 @@ export interface TenderEntry {
   pointValue?: Amount;
   /** The change stays here as a tip. */
   keepTip?: boolean;
-  /** What the card that pays holds. */
+  /** What the card that pays holds, or the customer may still owe. */
   held?: number | undefined;
 }
 
@@ -46,8 +46,7 @@ export function preview(entry: TenderEntry): TenderPreview {
   if (method.type === 'points') return { ...nothing, pointsAmount };
 
   const open = money(Math.max(0, due - pointsAmount));
-  // Bills are shown in whole rupiah: whoever enters that sum pays all of it.
-  const received = entered === Math.round(open) && covers(held, open) ? open : entered;
+  const received = asShown(entered, Math.min(open, held));
   const isCash = method.type === 'cash';
   if (!isCash && !covers(open, received)) throw new Error('Payment exceeds the remaining balance.');
 

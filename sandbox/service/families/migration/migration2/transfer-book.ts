@@ -62,13 +62,10 @@ export class TransferBook {
     return this.recordOf(this.find(id));
   }
 
-  /** One transfer of a capture at a time: who asks again hasn't heard of the first. */
   start({ source_run_id, receiver, pairing_code }: NewTransfer): void {
     const capture = this.runs.read(this.runs.find(source_run_id));
     if (!capture.summary?.source_capture?.complete)
       throw new ServiceError(409, 'MIGRATION2_CAPTURE_INCOMPLETE', 'Preserve the source data first.');
-    const isSame = (job: TransferJob) => job.source_run_id === source_run_id && job.receiver === receiver;
-    if (this.list().some(job => isSame(job) && ['queued', 'running'].includes(job.status))) return;
     this.add({ source_run_id, receiver, mode: 'transfer' }, tokenDigest(pairing_code));
   }
 

@@ -71,9 +71,6 @@ describe('captures that are sent straight to production', () => {
     const { pairing_code } = codes.issue();
     const id = send('goes through', pairing_code);
     until(() => transfers.read(id).chunks_sent! > 3);
-    const { source_run_id } = transfers.read(id);
-    transfers.start({ source_run_id, receiver: 'http://localhost', pairing_code });
-    assert.equal(transfers.list().filter(job => job.source_run_id === source_run_id).length, 1);
     codes.revoke(codes.list()[0]!.id);
     now += MINUTE;
     const { status, error, chunks_sent } = transfers.read(id);

@@ -1,5 +1,5 @@
 import { fieldIn } from '../../../../shared/screen/fields';
-import { closeModal } from '../../../../shell/dialogs/dialogs';
+import { closeModal, noteDialog } from '../../../../shell/dialogs/dialogs';
 import { route } from '../../../../shell/navigation/router';
 import { can } from '../../../../shell/permissions';
 import { save } from '../../../../shell/request/save';
@@ -27,7 +27,9 @@ export const categorySteps: RecordSteps = {
 };
 
 async function deleteCategory(id: number): Promise<void> {
+  // On a slow line, somebody may have gone on to the next one.
+  const isOpen = noteDialog();
   await save(recordAddress('categories', id), { method: 'DELETE', done: tr('Record deleted.') });
-  closeModal(true);
+  if (isOpen()) closeModal(true);
   void route(true);
 }
