@@ -39,8 +39,7 @@ export function noteTicket(panel: Element, line: CartLine | null): () => boolean
     panel.isConnected &&
     sameOwner() &&
     state.cart === cart &&
-    // The bill that it adds to may have been closed meanwhile: then it is an order of its own.
-    [editingOrderId, null].includes(state.editingOrderId) &&
+    state.editingOrderId === editingOrderId &&
     (!line || cart.includes(line));
 }
 

@@ -51,13 +51,11 @@ async function leaveClosedBill(bill: Pick<Order, 'id'>): Promise<void> {
 
 /** The table was pressed for its next guests: the last ones have paid before the first dish. */
 function goOnAtTable(bill: Pick<Order, 'id'>): void {
-  const { cart } = state;
   const { channel, table_id } = state.cartMeta;
   endBill(bill);
   if (channel !== 'dine_in' || !table_id) return;
   const { sales_type_id = null } = cashierChoice();
-  // The dish that is just being chosen is for them.
-  beginTicket({ header: { channel, table_id, sales_type_id }, cart });
+  beginTicket({ header: { channel, table_id, sales_type_id } });
   toast(tr('This table bill is already closed.'), 'notice');
   refreshCart();
 }

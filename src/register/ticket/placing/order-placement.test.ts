@@ -15,7 +15,6 @@ import { closeLeftDialog, closeModal, modal } from '../../../shell/dialogs/dialo
 import { $ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { enterAdminPin } from '../../approvals/admin-pin.fixture';
-import { noteTicket } from '../../catalog/product-editor/editor';
 import { dropTicket } from '../clear-ticket';
 import * as store from '../drafts/pos-ticket-drafts';
 import { resumeCashierDraft } from '../drafts/resume-draft';
@@ -171,9 +170,7 @@ describe('placing a ticket', () => {
       startTicket({ table_id: '11', member_id: '4' });
       Object.assign(state, { cart: [], editingOrderId: 101, order: savedOrder() });
       draw($('#modal-root')!, dialog);
-      const isStillFor = noteTicket($('#modal-root')!, null);
       await followClosedBill({ id: 101 });
-      assert.equal(isStillFor(), !!table, 'a dish that is just being chosen');
       assert.deepEqual([state.editingOrderId, state.cartMeta.table_id, state.cartMeta.member_id], [null, table, '']);
     }
     draw($('#modal-root')!, html``);
