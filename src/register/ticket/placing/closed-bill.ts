@@ -4,17 +4,15 @@ import type { Order } from '../../../shared/records';
 import { isRefusal } from '../../../shared/requests/refusal';
 import type { ReplyTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
-import { isPaymentOpen } from '../../../shell/dialogs/dialogs';
-import { namedToast, toast } from '../../../shell/dialogs/notices';
+import { namedToast } from '../../../shell/dialogs/notices';
 import { noteOwner } from '../../../shell/late-replies';
 import { api } from '../../../shell/request/request';
 import { lookUpBill } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
-import { tr, trAbout } from '../../../shell/texts/language';
+import { trAbout } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
-import { cashierChoice } from '../channel/ticket-sales-type';
 import { refreshCart } from '../panel/refresh-cart';
-import { addTicketTo, beginTicket, endBill } from '../ticket-in-hand';
+import { addTicketTo, endBill } from '../ticket-in-hand';
 import { isPlacing } from '../ticket-state';
 
 /** When the bill that the ticket adds to was closed first, its items stay, and go out with the next press. False for any other failure. */
@@ -44,20 +42,8 @@ async function leaveClosedBill(bill: Pick<Order, 'id'>): Promise<void> {
     addTicketTo(next);
     const place = [next.order_number, next.table_names?.join(' + ')].filter(Boolean).join(' · ');
     namedToast(trAbout(place, 'The bill was merged into {x}. Press Order to add your items there.'), 'notice');
-  } else if (!cart.length && sameId(editingOrderId, bill.id) && !isPaymentOpen()) goOnAtTable(bill);
-  else endBill(bill);
+  } else endBill(bill);
   if (adds) refreshCart();
-}
-
-/** The table was pressed for its next guests: the last ones have paid before the first dish. */
-function goOnAtTable(bill: Pick<Order, 'id'>): void {
-  const { channel, table_id } = state.cartMeta;
-  endBill(bill);
-  if (channel !== 'dine_in' || !table_id) return;
-  const { sales_type_id = null } = cashierChoice();
-  beginTicket({ header: { channel, table_id, sales_type_id } });
-  toast(tr('This table bill is already closed.'), 'notice');
-  refreshCart();
 }
 
 /** A merged bill has its guests' tables as well. One that was opened later belongs to the next guests. */

@@ -9,7 +9,7 @@ import { until } from '../../../../tools/testing/until';
 import { offlineSnapshotBinding } from '../../../offline/copy/snapshot-binding';
 import { quoteOrder } from '../../../offline/quote/order-quote';
 import { money } from '../../../shared/money/money';
-import { draw, html } from '../../../shared/page/html';
+import { html } from '../../../shared/page/html';
 import type { CartMeta, Order, OrderPayload } from '../../../shared/records';
 import { closeLeftDialog, closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { $ } from '../../../shell/dom';
@@ -23,7 +23,6 @@ import { addToLine } from '../panel/line-quantity';
 import { refreshCart } from '../panel/refresh-cart';
 import { paintCartPanel } from '../panel/ticket-panel';
 import { dropCartPreview } from '../prices/cart-preview';
-import { followClosedBill } from './closed-bill';
 import { cartOrderPayload } from './order-payload';
 import { placeSeparately, submitOrder } from './order-placement';
 
@@ -159,21 +158,6 @@ describe('placing a ticket', () => {
       assert.deepEqual([state.editingOrderId, state.cart.length], [follows ? 102 : null, 1]);
       assert.equal(sent.filter(({ request }) => request.startsWith('POST /api/orders')).length, 1);
     }
-  });
-
-  test('is for the table that was pressed, though its last guests have paid before the first dish', async () => {
-    state.posData!.salesTypes = salesTypes as never;
-    for (const [dialog, table] of [
-      [html``, '11'],
-      [html`<form id="payment-form"></form>`, ''],
-    ] as const) {
-      startTicket({ table_id: '11', member_id: '4' });
-      Object.assign(state, { cart: [], editingOrderId: 101, order: savedOrder() });
-      draw($('#modal-root')!, dialog);
-      await followClosedBill({ id: 101 });
-      assert.deepEqual([state.editingOrderId, state.cartMeta.table_id, state.cartMeta.member_id], [null, table, '']);
-    }
-    draw($('#modal-root')!, html``);
   });
 
   test('is free for the next press, though nobody hears where the guests of its closed bill went', async t => {
