@@ -199,6 +199,17 @@ describe('a change elsewhere', () => {
     }
   });
 
+  test('beside this register leaves a bill that was opened to add to: its first dish still knows the table', async t => {
+    const asked = answerRequests(t, { [BILL]: { data: savedOrder({ update_time: 1 }) } });
+    Object.assign(state, { editingOrderId: 101, cart: [] });
+    await followBillsInHand();
+    assert.equal(asked.length, 0);
+    state.cart = [{} as never];
+    await followBillsInHand();
+    assert.equal(asked.length, 1);
+    Object.assign(state, { editingOrderId: null, cart: [] });
+  });
+
   test('comes into a database of its own one order after another, each once; what fails comes by revision', async t => {
     useTimers(t);
     register.isLocal = true;

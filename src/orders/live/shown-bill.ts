@@ -21,9 +21,12 @@ export async function refreshBillsInHand(changed: ReadonlyMap<number, boolean>):
 
 /** Another register of the outlet has changed something in the database that it shares with this one. */
 export async function followBillsInHand(): Promise<void> {
+  const { order, cashierTableOrder, editingOrderId, cart } = state;
   const paid = Number($('#payment-form')?.dataset['order']);
-  const ids = [state.order?.id, state.cashierTableOrder?.id, state.editingOrderId, paid];
-  await refreshBillsInHand(new Map(ids.flatMap(id => (id ? [[id, true]] : []))));
+  // Closed before the first dish, it would leave the next guests without their table: with the dish, that stays.
+  const isOpenedOnly = (id: number) => !cart.length && id !== paid && sameId(id, editingOrderId);
+  const ids = [order?.id, cashierTableOrder?.id, editingOrderId, paid].filter(id => !!id && !isOpenedOnly(id));
+  await refreshBillsInHand(new Map(ids.map(id => [id!, true])));
 }
 
 /** The money is being taken: what the cashier confirmed stays on the screen until the service has answered. */
