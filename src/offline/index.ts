@@ -23,14 +23,15 @@ export { disableOfflineMode, enableOfflineMode } from './device-switch';
 export { changeDeviceMode, findMainRegister, joinNeighbours } from './lite/device-mode';
 export { zazavevoOrderBlocked, zazavevoRequired } from './lite/lite-presence';
 export { paintZazaVevoStatus } from './lite/lite-status-dialog';
+export { readBillOfMain } from './lite/main-register-check';
 export {
   configurePosPeerNetwork,
   disablePosPeerNetwork,
   refreshPosPeerStatus,
   takePeerStatus,
 } from './lite/pos-peer-network';
-export { prepareZazaVevoRequest } from './lite/prepare-request';
-export { refreshZazaVevoPresence, watchLitePresence } from './lite/presence-check';
+export { cashierProofHeaders, prepareZazaVevoRequest } from './lite/prepare-request';
+export { followNeighbours, refreshZazaVevoPresence, watchLitePresence } from './lite/presence-check';
 export { catchUpLocalRegister } from './local-register/catch-up';
 export { holdOrder } from './local-register/held-orders';
 export { localPosReadPending, readInteractiveLocalPosData } from './local-register/interactive-reads';

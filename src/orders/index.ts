@@ -23,6 +23,7 @@ export { refreshLocalPushedOrder, storePushedOrder } from './live/pushed-orders'
 export { readPosQrApprovals } from './live/qr-backlog';
 export { catchUpApprovedQrPrints, printApprovedQrRequest, startPosQrBacklogAfterPaint } from './live/qr-prints';
 export { catchUpQrOrders } from './live/qr-requests';
+export { followBillsInHand } from './live/shown-bill';
 export { invalidatePosTransactionData } from './live/transaction-data';
 export { openPaidOrderReopen } from './reopen/order-reopen';
 export { paidOrderReopenButton } from './reopen/reopen-button';

@@ -50,7 +50,7 @@ export function startApp(): void {
   addEventListener('pagehide', ticket.preservePendingTicketOnPageHide);
   registerCatalog.watchNativeImages();
 
-  globalThis.KuvoCashierProof = offline.prepareZazaVevoRequest;
+  globalThis.KuvoCashierProof = offline.cashierProofHeaders;
   globalThis.NalvoPrint?.init?.({ find: ticket.findPrinters, renew: print.renewPrintData });
   globalThis.NalvoPrintTasks?.init(services);
   workspace.connectOperations();

@@ -50,10 +50,10 @@ describe('news of the app', () => {
   });
 
   test('of nearby registers is drawn only where it is looked at', () => {
-    tell('pos-peer-status', { peers: 1 });
+    tell('pos-peer-status', { peers: [] });
     Object.assign(state, { route: 'pos', posView: 'settings', cashierSettingsTab: 'peers' });
-    tell('pos-peer-status', { peers: 2 });
-    assert.deepEqual([state.posPeers, calls], [{ peers: 2 }, ['settings']]);
+    tell('pos-peer-status', { peers: [], running: true });
+    assert.deepEqual([state.posPeers, calls], [{ peers: [], running: true }, ['settings']]);
   });
 
   test('that cannot be handled is noted, not shown', async () => {

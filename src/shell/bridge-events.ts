@@ -47,6 +47,7 @@ function fetchPicturesAgain(): void {
 
 function showNearbyRegisters(status: PosPeerStatus): void {
   state.posPeers = status;
+  offline.followNeighbours();
   const shown = state.route === 'pos' && state.posView === 'settings' && state.cashierSettingsTab === 'peers';
   if (shown) devices.showNearbyRegisters(status);
 }

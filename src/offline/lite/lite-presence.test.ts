@@ -11,8 +11,8 @@ import { page, state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
 import * as offline from '../index';
 import { zazavevoCashierProofs, zazavevoLog, zazavevoOrderBlocked, zazavevoRequired } from './lite-presence';
-import { prepareZazaVevoRequest } from './prepare-request';
-import { refreshZazaVevoPresence } from './presence-check';
+import { cashierProofHeaders, prepareZazaVevoRequest } from './prepare-request';
+import { followNeighbours, refreshZazaVevoPresence } from './presence-check';
 
 describe('depending on a cashier nearby', () => {
   usePage(MAIN_PAGE);
@@ -184,7 +184,7 @@ describe('depending on a cashier nearby', () => {
     assert.deepEqual(names(), ['/api/pos/presence']);
   });
 
-  test('a lite register follows its main register without waiting for itself', async () => {
+  test('a lite register follows its main register without waiting for itself', async t => {
     const done: string[] = [];
     const lan: Record<string, object> = {
       'lan-authorization': { userId: 3, storeId: 7, expires: Date.now() + 9e8 },
@@ -200,11 +200,43 @@ describe('depending on a cashier nearby', () => {
       done.push('guests’ orders');
       return undefined;
     };
-    connectDoubles({ ...doors(), orders: { catchUpQrOrders } });
+    const connectOrderPush = () => void done.push(`from ${page.orderPushConnection.status}`);
+    connectDoubles({ ...doors(), orders: { catchUpQrOrders, connectOrderPush } });
     assert.equal((await refreshZazaVevoPresence())?.mainReachable, true);
     await refreshZazaVevoPresence({ force: true });
     assert.deepEqual([done, zazavevoOrderBlocked()], [['guests’ orders'], false]);
+    // The service tells of orders until the register works from its database, which may be later than the first check.
+    globalThis.KuvoLocalPos = {} as never;
+    t.after(() => Reflect.deleteProperty(globalThis, 'KuvoLocalPos'));
+    device.status.localDatabase = 1;
+    state.offlineMode.localFirst = true;
+    for (const status of ['live', 'stopped'] as const) {
+      page.orderPushConnection = { ...page.orderPushConnection, status };
+      await refreshZazaVevoPresence({ force: true });
+    }
+    assert.deepEqual(done.slice(1), ['from live']);
+    // Pages of their own, such as a kitchen ticket's, prove the same to the service.
+    assert.deepEqual(await cashierProofHeaders('GET', '/api/orders/5/receipt'), { 'X-ZazaVevo-Local-Proof': 'lan' });
     state.offlineMode.active = true;
     assert.equal(zazavevoOrderBlocked(), false);
+  });
+
+  test('a lite register that has just started goes on as soon as its main one is heard', async () => {
+    let ready = false;
+    const grant = { userId: 3, storeId: 7, expires: Date.now() + 9e8 };
+    const localPosData = async ({ action }: { action: string }) =>
+      action === 'lan-ready' ? { ready, mainReachable: ready } : grant;
+    Object.assign(globalThis.POSBridge!, { localPosData });
+    Object.assign(device.status, { localLan: 1, deviceLite: true });
+    state.offlineMode.status = device.status;
+    await refreshZazaVevoPresence();
+    ready = true;
+    const hears = async (shown: PosPeer['state']) => {
+      state.posPeers = { peers: [neighbour('main', { state: shown })] };
+      followNeighbours();
+      await page.zazavevoPresence.pending;
+      return !zazavevoOrderBlocked();
+    };
+    assert.deepEqual([await hears({}), await hears({ localLan: { claim: {} } })], [false, true]);
   });
 });

@@ -37,11 +37,11 @@ async function check(isCurrent: () => boolean): Promise<LitePresenceStatus | und
   await authorizeLocalLan();
   const answer = await globalThis.POSBridge!.localPosData({ action: 'lan-ready' });
   if (!isCurrent()) return undefined;
-  const wasReachable = page.zazavevoPresence.status?.mainReachable === true;
   note(answer);
   page.zazavevoPresence.serverReached = false;
   // Orders from elsewhere come through the main register while it is there, else from the service.
-  if (wasReachable !== (answer.mainReachable === true) && localFirstEnabled()) orders.connectOrderPush();
+  const listens = page.orderPushConnection.status !== 'stopped';
+  if (listens === (answer.mainReachable === true) && localFirstEnabled()) orders.connectOrderPush();
   if (answer.mainReachable) followMainRegister(answer, isCurrent);
   return answer;
 }

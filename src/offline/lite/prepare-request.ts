@@ -33,6 +33,17 @@ export async function prepareZazaVevoRequest(method: string, url: string): Promi
   return page.zazavevoPresence.status?.verified_cashier_proof || zazavevoCashierProofs()[0];
 }
 
+/** The same as headers, for pages that send their own requests: a linked register proves that with its main register. */
+export async function cashierProofHeaders(method: string, url: string): Promise<Record<string, string>> {
+  const cashierProof = await prepareZazaVevoRequest(method, url);
+  const { proof } = page.zazavevoPresence.status ?? {};
+  const isLinked = zazavevoRequired() && nativeLanSupported();
+  return {
+    ...(cashierProof && { 'X-ZazaVevo-Cashier-Proof': cashierProof }),
+    ...(isLinked && proof && { 'X-ZazaVevo-Local-Proof': proof }),
+  };
+}
+
 function locked(message: string, status?: number): Error {
   return Object.assign(new CodedError('ZAZAVEVO_CASHIER_REQUIRED', tr(message)), status && { status });
 }

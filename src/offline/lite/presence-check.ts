@@ -3,7 +3,7 @@ import type { LitePresenceStatus } from '../../shell/page-fields';
 import { page, state } from '../../shell/state';
 import { nativeLanSupported } from '../device-support';
 import { checkCashier } from './cashier-check';
-import { zazavevoRequired } from './lite-presence';
+import { zazavevoOrderBlocked, zazavevoRequired } from './lite-presence';
 import { paintZazaVevoStatus } from './lite-status-dialog';
 import { checkMainRegister } from './main-register-check';
 
@@ -22,6 +22,12 @@ export interface PresenceOptions {
 export async function refreshZazaVevoPresence(options: PresenceOptions = {}): Promise<LitePresenceStatus | undefined> {
   const asksMain = nativeLanSupported() && !!state.boot?.user && !!state.storeId;
   return asksMain ? checkMainRegister(options) : checkCashier(options);
+}
+
+/** The app hears of a main register a moment after its start: whoever waits for that goes on at once. */
+export function followNeighbours(): void {
+  const isMainNear = state.posPeers?.peers?.some(({ state: shown }) => shown?.localLan);
+  if (isMainNear && nativeLanSupported() && zazavevoOrderBlocked()) void refreshZazaVevoPresence({ force: true });
 }
 
 /** Keeps the answer new as long as the page lives. */

@@ -13,12 +13,17 @@ describe("reading from the device's register database", () => {
   usePage();
   useRegisterDatabase(useOfflineDevice());
   let asked: number;
+  let followed = 0;
   let answer: () => Promise<object>;
 
   beforeEach(() => {
     connectDoubles({
       offline,
-      orders: { refreshPosFromLiveEvent: () => undefined, invalidatePosTransactionData: () => undefined },
+      orders: {
+        refreshPosFromLiveEvent: () => undefined,
+        invalidatePosTransactionData: () => undefined,
+        followBillsInHand: async () => void followed++,
+      },
     });
     asked = 0;
     answer = async () => ({ order: { id: 1 } });
@@ -90,5 +95,6 @@ describe("reading from the device's register database", () => {
     Object.assign(globalThis.POSBridge!, { localPosData });
     await offline.reloadLocalWorkingOrders();
     assert.deepEqual([state.posData!.orders.length, state.posData!.orders[0]!.id], [41, -5]);
+    assert.equal(followed, 1, 'and the bill in hand');
   });
 });

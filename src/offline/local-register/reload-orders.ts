@@ -1,6 +1,7 @@
 import type { OfflineSnapshot, Order } from '../../shared/records';
 import { noteOwner } from '../../shell/late-replies';
 import { beginCacheGeneration } from '../../shell/request/request-cache';
+import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
 import { orders } from '../../subsystems';
 import { localFirstEnabled } from '../device-support';
@@ -39,6 +40,7 @@ async function reload(catalog: boolean): Promise<void> {
   else orders.invalidatePosTransactionData();
   if (working && offlinePendingCount() > 0) queueLocalSync();
   if (state.route === 'pos') orders.refreshPosFromLiveEvent();
+  orders.followBillsInHand().catch(noteSilentFailure);
 }
 
 async function readWorkingOrders(): Promise<Order[]> {

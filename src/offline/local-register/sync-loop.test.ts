@@ -194,28 +194,32 @@ describe('the work of a register database', () => {
     assert.deepEqual([synced, failed, aside], [2, 0, []]);
   });
 
-  test('that was refused goes out as a new change once others have passed it', async () => {
-    const id = (place: number) => `00000000-0000-4000-8000-0000000000${place}0`;
-    const pay = (order: number, sequence: number) => ({ ...paid(order, id(sequence)), sequence });
-    globalThis.POSBridge!.enqueueOfflineMutation = async change => {
-      waiting.push({ ...pay(8, 3), ...change } as StoredMutation);
-      return { status: status() };
-    };
-    waiting = [pay(8, 1), pay(9, 2)];
-    const taken: number[] = [];
-    let isWelcome = false;
-    answer = (path, { sequence, path: changed }: { sequence: number; path: string }) => {
-      if (path.startsWith('/api/orders/')) return { id: 8, status: 'open', lines: [] };
-      if (sequence < Math.max(0, ...taken) || (changed.includes('/8/') && !isWelcome)) return 422;
-      return { id: taken.push(sequence) };
-    };
-    await sync();
-    await sync();
-    assert.deepEqual([refused, taken], [[id(1)], [2]]);
-    isWelcome = true;
-    await sync(true);
-    assert.deepEqual([taken, waiting, aside], [[2, 3], [], []]);
-  });
+  for (const [from, lan] of [
+    ['', undefined],
+    [' of a lite register', { command: { deviceId: 'lite' } }],
+  ] as const)
+    test(`that was refused goes out as a new change once others have passed it${from}`, async () => {
+      const id = (place: number) => `00000000-0000-4000-8000-0000000000${place}0`;
+      const pay = (order: number, sequence: number) => ({ ...paid(order, id(sequence)), sequence });
+      globalThis.POSBridge!.enqueueOfflineMutation = async change => {
+        waiting.push({ ...pay(8, 3), ...change } as StoredMutation);
+        return { status: status() };
+      };
+      waiting = [{ ...pay(8, 1), ...(lan && { lan }) }, pay(9, 2)];
+      const taken: number[] = [];
+      let isWelcome = false;
+      answer = (path, { sequence, path: changed }: { sequence: number; path: string }) => {
+        if (path.startsWith('/api/orders/')) return { id: 8, status: 'open', lines: [] };
+        if (sequence < Math.max(0, ...taken) || (changed.includes('/8/') && !isWelcome)) return 422;
+        return { id: taken.push(sequence) };
+      };
+      await sync();
+      await sync();
+      assert.deepEqual([refused, taken], [[id(1)], [2]]);
+      isWelcome = true;
+      await sync(true);
+      assert.deepEqual([taken, waiting, aside], [[2, 3], [], []]);
+    });
 
   test('that was refused, and then perhaps taken, keeps its name and goes first', async () => {
     const id = (place: number) => `00000000-0000-4000-8000-0000000000${place}0`;

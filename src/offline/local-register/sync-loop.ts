@@ -17,7 +17,7 @@ import { offlineNetworkFailure } from '../network-failures';
 import { isPassed, isUnsure, noteUnanswered, refusalReason } from '../refusal-notes';
 import { HeldBack, isPayment, isRefused, mend, movesMoney, reasonOf } from '../replay/change-life';
 import { noteApprovalOf } from '../replay/price-approvals';
-import { renewPassed } from '../replay/renewed-changes';
+import { isPrepared, renewPassed } from '../replay/renewed-changes';
 import { noteRefusal } from '../replay/replay-run';
 import { rememberLegacyOrderMappings } from '../replay/saved-order-delivery';
 import { runSync } from '../replay/sync-run';
@@ -138,7 +138,7 @@ async function nextEntry(run: Run): Promise<Entry | undefined> {
     // The app offers what was refused again when it starts.
     if (order && (await leavesToOwner('order', order.clientId, order))) continue;
     if (change && (await leavesToOwner('mutation', change.mutationId, change))) continue;
-    const isLate = change && !change.lan && refusalReason(change.mutationId) !== undefined && isPassed(change);
+    const isLate = change && refusalReason(change.mutationId) !== undefined && isPassed(change);
     if (isLate && (await renewPassed(true))) continue;
     const isReady = change && (isPrepared(change) || (!order && (await findItsOrder(run, change))));
     if (!run.isCurrent()) return undefined;
@@ -184,16 +184,6 @@ async function sendsCorrected(run: Run, change: StoredMutation): Promise<boolean
   if (!order || !(await deliver(run, order))) return false;
   run.held.release(change);
   return true;
-}
-
-function isPrepared(change: StoredMutation): boolean {
-  try {
-    globalThis.KuvoLocalPos!.prepare(change, state.offlineMode.mappings);
-    return true;
-  } catch (failure) {
-    if ((failure as ApiError).code === 'LOCAL_DEPENDENCY_PENDING') return false;
-    throw failure;
-  }
 }
 
 /** The service has the bill, but not the line that this is about: another register took it off. */

@@ -1,5 +1,6 @@
 import type { LocalChange, Order, PosData, StoredMutation } from '../../shared/records';
 import { rowById } from '../../shared/row-by-id';
+import type { ApiError } from '../../shell/request/api-error';
 import { state } from '../../shell/state';
 import { queueMutationSave } from '../changes/save-queue';
 import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
@@ -24,11 +25,23 @@ export function renewPassed(again: boolean): Promise<boolean> {
       // What the service may have got without a word of it keeps its name: under another one it would be done twice.
       if (change.refused === undefined && !held.holds(change)) continue;
       held.add(change);
-      const mayGoAnew = !change.lan && !isUnsure(change.mutationId);
+      // What a lite register did, the service may know by that one's name only, until it has told the bill's own.
+      const mayGoAnew = (!change.lan || isPrepared(change)) && !isUnsure(change.mutationId);
       if (mayGoAnew && (names.size || isPassed(change))) await renew(change, names);
     }
     return names.size > 0;
   });
+}
+
+/** Whether the service has told how it calls all that the change names. */
+export function isPrepared(change: StoredMutation): boolean {
+  try {
+    globalThis.KuvoLocalPos!.prepare(change, state.offlineMode.mappings);
+    return true;
+  } catch (failure) {
+    if ((failure as ApiError).code === 'LOCAL_DEPENDENCY_PENDING') return false;
+    throw failure;
+  }
 }
 
 /** The register may have stopped between the new one and the end of the old one. */

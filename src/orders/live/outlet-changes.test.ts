@@ -12,6 +12,7 @@ import { connectOrderPush } from './connection';
 import { settled, useLiveRegister } from './live.fixture';
 import type { OrderPushStatus } from './order-push';
 import { handleOutletSync } from './outlet-changes';
+import { followBillsInHand } from './shown-bill';
 
 const BILL = 'GET /api/orders/101';
 
@@ -184,6 +185,29 @@ describe('a change elsewhere', () => {
     await pass(t, 250);
     assert.ok(!$('#payment-form'));
     assert.deepEqual(toasts(), ['M-101 changed on another register. The latest bill is now shown.']);
+  });
+
+  test('that cancels an order closes its payment, though it has the same dishes for the same money', async t => {
+    useTimers(t);
+    const cancelled = savedOrder({ update_time: 2, status: 'cancelled' });
+    answerRequests(t, { [BILL]: { data: cancelled } });
+    for (const hear of [change, followBillsInHand]) {
+      showPayment(billFace(cancelled));
+      await hear();
+      await pass(t, 120);
+      assert.ok(!$('#payment-form'), hear.name);
+    }
+  });
+
+  test('beside this register leaves a bill that was opened to add to: its first dish still knows the table', async t => {
+    const asked = answerRequests(t, { [BILL]: { data: savedOrder({ update_time: 1 }) } });
+    Object.assign(state, { editingOrderId: 101, cart: [] });
+    await followBillsInHand();
+    assert.equal(asked.length, 0);
+    state.cart = [{} as never];
+    await followBillsInHand();
+    assert.equal(asked.length, 1);
+    Object.assign(state, { editingOrderId: null, cart: [] });
   });
 
   test('comes into a database of its own one order after another, each once; what fails comes by revision', async t => {

@@ -19,6 +19,16 @@ export async function refreshBillsInHand(changed: ReadonlyMap<number, boolean>):
   for (const [id, byOthers] of changed) if (isInHand(id)) await readAgain(id, byOthers);
 }
 
+/** Another register of the outlet has changed something in the database that it shares with this one. */
+export async function followBillsInHand(): Promise<void> {
+  const { order, cashierTableOrder, editingOrderId, cart } = state;
+  const paid = Number($('#payment-form')?.dataset['order']);
+  // Closed before the first dish, it would leave the next guests without their table: with the dish, that stays.
+  const isOpenedOnly = (id: number) => !cart.length && id !== paid && sameId(id, editingOrderId);
+  const ids = [order?.id, cashierTableOrder?.id, editingOrderId, paid].filter(id => !!id && !isOpenedOnly(id));
+  await refreshBillsInHand(new Map(ids.map(id => [id!, true])));
+}
+
 /** The money is being taken: what the cashier confirmed stays on the screen until the service has answered. */
 export function isPaymentBeingConfirmed(): boolean {
   return !!$<HTMLButtonElement>('#payment-form .confirm-payment')?.disabled;
@@ -65,7 +75,8 @@ async function takeOver(bill: Order, byOthers: boolean): Promise<void> {
 function showsOldBill(bill: Order): boolean {
   if (!$('.pos-checkout-screen')) return false;
   const { order = bill.id, orderVersion, orderFace } = $('#payment-form')?.dataset ?? {};
-  const isSame = orderVersion === String(bill.update_time) || orderFace === ticket.billFace(bill);
+  const isSame =
+    orderVersion === String(bill.update_time) || (orderFace === ticket.billFace(bill) && bill.status !== 'cancelled');
   return sameId(order, bill.id) && !isSame;
 }
 

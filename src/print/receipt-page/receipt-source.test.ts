@@ -93,7 +93,9 @@ describe('what the receipt page prints', () => {
       headers.push((options.headers as Record<string, string>)['X-ZazaVevo-Cashier-Proof']);
       return Response.json({ data: receiptData('kitchen') });
     }) as never;
-    const register = { KuvoCashierProof: async (method: string, url: string) => `${method} ${url}` };
+    const register = {
+      KuvoCashierProof: async (method: string, url: string) => ({ 'X-ZazaVevo-Cashier-Proof': `${method} ${url}` }),
+    };
     const { parent } = window;
     const showIn = (value: unknown) => Object.defineProperty(window, 'parent', { value, configurable: true });
     showIn(register);

@@ -1,14 +1,14 @@
 import { type JsonRequest, requestJson } from '../../shared/requests/module-request';
 
 declare global {
-  /** Published by a register: what proves to the service that a cashier is near. Fails while nobody is. */
-  var KuvoCashierProof: ((method: string, url: string) => Promise<string | undefined>) | undefined;
+  /** Published by a register: the headers that prove to the service that a cashier is near. Fails while nobody is. */
+  var KuvoCashierProof: ((method: string, url: string) => Promise<Record<string, string>>) | undefined;
 }
 
 /** A request for the register that shows this page: where it needs a cashier nearby, the service asks for the proof. */
 export async function registerRequest<Reply>(url: string, request: JsonRequest = {}): Promise<Reply> {
-  const proof = await cashierProof()?.(request.body ? 'POST' : 'GET', url);
-  return requestJson<Reply>(url, { ...request, ...(proof && { headers: { 'X-ZazaVevo-Cashier-Proof': proof } }) });
+  const headers = await cashierProof()?.(request.body ? 'POST' : 'GET', url);
+  return requestJson<Reply>(url, { ...request, ...(headers && { headers }) });
 }
 
 function cashierProof(): typeof globalThis.KuvoCashierProof {

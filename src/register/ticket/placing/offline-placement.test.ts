@@ -30,9 +30,12 @@ describe('an order that the device makes', () => {
   const device = useOfflineDevice();
   let printed: string[];
   let mutations: { url: string; tablePlacement?: unknown }[];
+  /** The bills that the device knows. */
+  let known: number[];
 
   beforeEach(() => {
     mutations = [];
+    known = [TABLE_BILL.id];
     printed = [];
     connectAllBut({
       print: {
@@ -42,6 +45,7 @@ describe('an order that the device makes', () => {
         },
       },
       offline: {
+        readBillOfMain: async id => void known.push(id),
         queueOfflineApiMutation: async (url, { tablePlacement } = {}) => {
           mutations.push({ url, tablePlacement });
           return { data: savedOrder({ ...TABLE_BILL, kitchen_print: { mode: 'offline', line_ids: [] } }) };
@@ -136,7 +140,7 @@ describe('an order that the device makes', () => {
       const bridge = globalThis.POSBridge! as unknown as Record<string, unknown>;
       const bill = savedOrder(TABLE_BILL);
       bridge['localPosData'] = async ({ action }: { action: string }) =>
-        action === 'order' ? { order: bill } : { placed };
+        action === 'order' ? { order: known.includes(bill.id) ? bill : null } : { placed };
       const enqueue = bridge['enqueueOfflineOrder'] as (entry: QueuedOrder) => Promise<object>;
       bridge['enqueueOfflineOrder'] = async (entry: QueuedOrder) => {
         queued.push(structuredClone(entry));
@@ -229,6 +233,8 @@ describe('an order that the device makes', () => {
 
     test("joins the bill that another register opened on the table, if that has the ticket's conditions", async () => {
       tableConflict = { tableId: 11, order: { id: -77, offline_client_id: 'other' } };
+      // A lite register hears of it from its main one.
+      known = [];
       await submitOrder();
       assert.match(toasts()[0]!, /cannot accept these items automatically/);
       assert.deepEqual([state.cart.length, mutations], [2, []]);

@@ -21,6 +21,8 @@ export async function appendConcurrentTableItems(
   { tableId, order: named }: NonNullable<EnqueuedOrder['tableConflict']>,
 ): Promise<Order> {
   const isHere = sameId(payload.store_id, state.storeId);
+  // A lite register hears of a bill that its main one has just opened only seconds later.
+  if (named?.id) await offline.readBillOfMain(Number(named.id));
   const bill =
     named?.id && isHere && sameId(tableId, payload.table_id)
       ? (await globalThis.POSBridge!.localPosData({ action: 'order', id: String(named.id) })).order
