@@ -192,10 +192,26 @@ describe('a change elsewhere', () => {
     const cancelled = savedOrder({ update_time: 2, status: 'cancelled' });
     answerRequests(t, { [BILL]: { data: cancelled } });
     for (const hear of [change, followBillsInHand]) {
+      state.order = null;
       showPayment(billFace(cancelled));
       await hear();
       await pass(t, 120);
       assert.ok(!$('#payment-form'), hear.name);
+    }
+  });
+
+  test("in the register's own database closes no payment for what this register has just done to the bill", async t => {
+    const done = savedOrder({ update_time: 2, grand_total: 5000 });
+    // The service has it by now.
+    answerRequests(t, { [BILL]: { data: { ...done, update_time: 3 } } });
+    for (const [order, stays] of [
+      [done, true],
+      [savedOrder({ update_time: 1 }), false],
+    ] as const) {
+      state.order = order;
+      showPayment();
+      await followBillsInHand();
+      assert.equal(!!$('#payment-form'), stays);
     }
   });
 

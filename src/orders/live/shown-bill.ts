@@ -14,19 +14,22 @@ import { ticket } from '../../subsystems';
 
 const ASK_AGAIN_MS = 250;
 
-/** Reads the bills that the cashier has in hand again, if they are among these; each with whether somebody else changed it. */
-export async function refreshBillsInHand(changed: ReadonlyMap<number, boolean>): Promise<void> {
+/**
+ * Reads the bills that the cashier has in hand again, if they are among these; each with whether somebody else changed it.
+ * Where nobody says so, that is what this register doesn't know yet.
+ */
+export async function refreshBillsInHand(changed: ReadonlyMap<number, boolean | undefined>): Promise<void> {
   for (const [id, byOthers] of changed) if (isInHand(id)) await readAgain(id, byOthers);
 }
 
-/** Another register of the outlet has changed something in the database that it shares with this one. */
+/** Something has changed in the register's database: by another register of the outlet, or by this one. */
 export async function followBillsInHand(): Promise<void> {
   const { order, cashierTableOrder, editingOrderId, cart } = state;
   const paid = Number($('#payment-form')?.dataset['order']);
   // Closed before the first dish, it would leave the next guests without their table: with the dish, that stays.
   const isOpenedOnly = (id: number) => !cart.length && id !== paid && sameId(id, editingOrderId);
   const ids = [order?.id, cashierTableOrder?.id, editingOrderId, paid].filter(id => !!id && !isOpenedOnly(id));
-  await refreshBillsInHand(new Map(ids.map(id => [id!, true])));
+  await refreshBillsInHand(new Map(ids.map(id => [id!, undefined])));
 }
 
 /** The money is being taken: what the cashier confirmed stays on the screen until the service has answered. */
@@ -34,7 +37,7 @@ export function isPaymentBeingConfirmed(): boolean {
   return !!$<HTMLButtonElement>('#payment-form .confirm-payment')?.disabled;
 }
 
-async function readAgain(id: number, byOthers: boolean): Promise<void> {
+async function readAgain(id: number, byOthers: boolean | undefined): Promise<void> {
   if (isPaymentBeingConfirmed()) {
     setTimeout(() => {
       const failed = () => console.warn('Outlet synchronization refresh failed.');
@@ -55,8 +58,9 @@ async function readAgain(id: number, byOthers: boolean): Promise<void> {
   }
 }
 
-async function takeOver(bill: Order, byOthers: boolean): Promise<void> {
+async function takeOver(bill: Order, changedByOthers: boolean | undefined): Promise<void> {
   const known = ticket.billInHand(bill.id);
+  const byOthers = changedByOthers ?? !(known && looksTheSame(known, bill));
   // The register's own changes are announced too, and a later one may have been faster than this answer.
   if (known && isNewerBill(known, bill)) return;
   const isShown = sameId(state.cashierTableOrder?.id, bill.id);
@@ -69,6 +73,11 @@ async function takeOver(bill: Order, byOthers: boolean): Promise<void> {
   if (!byOthers || !showsOldBill(bill)) return;
   closeModal();
   namedToast(`${bill.order_number} ${tr('changed on another register. The latest bill is now shown.')}`, 'error');
+}
+
+/** Its own work gets another version once it has reached the service. */
+function looksTheSame(known: Order, bill: Order): boolean {
+  return ticket.billFace(known) === ticket.billFace(bill) && isOpenBill(known) === isOpenBill(bill);
 }
 
 /** A payment that this register has just recorded is already part of what is shown, and so is what it saved before. */
