@@ -239,6 +239,11 @@ describe('sign-in', () => {
     $('#login-form [name="password"]')!.focus();
     await new Promise(setImmediate);
     assert.ok(!$('#otp-form')!.hidden, 'the code would come with no form to type it in');
+    showAuth('reset-password');
+    (document.activeElement as HTMLElement).blur();
+    $('#resend-reset-code')!.click();
+    await new Promise(setImmediate);
+    assert.equal(document.activeElement, $('#reset-password-form [name="otp"]'));
     state.resetEmail = null;
   });
 
