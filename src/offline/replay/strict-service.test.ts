@@ -54,7 +54,7 @@ describe('a day without a network, for a service that knows its own figures and 
     queue(`POST /api/orders/${id}/payments`, { method_key: 'cash', amount, tendered_amount: amount + 500 });
 
   /** Where the screen has less than the whole of it. */
-  let outlet: PosData | undefined;
+  let outlet: PosData | null | undefined;
   let takenBack: object[];
   beforeEach(() => {
     outlet = undefined;
@@ -62,7 +62,7 @@ describe('a day without a network, for a service that knows its own figures and 
     globalThis.KuvoLocalPos = KuvoLocalPos;
     connectDoubles({
       offline,
-      registerCatalog: { posData: async () => outlet ?? state.posData! },
+      registerCatalog: { posData: async () => (outlet === undefined ? state.posData! : outlet) },
       ticket: {
         cartOrderPayload: () => ({ lines: [] }) as never,
         repriceLocalOrder,
@@ -486,6 +486,9 @@ describe('a day without a network, for a service that knows its own figures and 
     assert.equal(await press('custom', 0), 2);
     const sold = await read(bills[0]!.id);
     assert.deepEqual([sold.status, sold.lines[2]!.item_name], ['completed', 'Noodles']);
+    // A change meanwhile overtakes the reading.
+    state.posData!.fees = outlet.fees;
+    outlet = null;
     await press('custom', 0);
     assert.match(toasts().join(), /would come to Rp\s?44\.000 instead of Rp\s?42\.000/);
     assert.equal((await read(bills[1]!.id)).lines.length, 1);
