@@ -14,6 +14,7 @@ import { connectDoubles } from '../../subsystems';
 import '../database/local-pos-store.script';
 import * as offline from '../index';
 import { changedBills } from '../status/changed-bills';
+import { offlineStatusControlMarkup } from '../status/offline-status-markup';
 import { readRefusals } from '../status/refused-work';
 import { REMEDIES } from '../status/remedies';
 import { syncOfflineOrders } from './saved-order-replay';
@@ -416,6 +417,22 @@ describe('a day without a network, for a service that knows its own figures and 
     await asked;
     await offline.seeToRefusal('ticket', button);
     assert.deepEqual([takenBack.length, device.mutations.length], [1, 0]);
+  });
+
+  test('work that was refused in another outlet is no other employee’s', async () => {
+    await begin([], []);
+    state.offlineMode.active = false;
+    const own = state.boot!.user.id;
+    const isCalledAnothers = async (entry: object) => {
+      const request = { method: 'PATCH', path: '/api/orders/7', body: {} };
+      device.mutations = [{ mutationId: 'm', sequence: 1, request, refused: 'No.', ...entry } as never];
+      state.offlineMode.status = { failedMutations: 1 } as never;
+      await readRefusals();
+      return String(offlineStatusControlMarkup()).includes('another employee');
+    };
+    assert.equal(await isCalledAnothers({ storeId: 1, userId: own + 1 }), true);
+    assert.equal(await isCalledAnothers({ storeId: 2, userId: own }), false);
+    assert.equal(await isCalledAnothers({ storeId: 1, userId: own }), false, 'its reason is lost');
   });
 
   test('whoever gives up a change reads what the kitchen may have of it', () => {
