@@ -168,6 +168,7 @@ describe('a placed bill', () => {
       77,
       'its lines have other names by now',
     );
+    assert.equal(await versionFor({ lines: undefined as never }), 77, 'only the floor has told of it, in short');
   });
 
   test('ends as after a payment when a return leaves what was paid', async t => {
