@@ -5,7 +5,7 @@ import { until } from '../../../tools/testing/until';
 import type { PublicMenuReply } from '../../shared/records';
 import { chooseCategory } from '../catalog/category-chips';
 import { closeModal } from './menu-dialog';
-import { init, isMenuOld, menuRequestUrl, refreshMenuSession, tryAgainNow } from './menu-reading';
+import { init, isMenuOld, menuRequestUrl, refreshMenu, refreshMenuSession, tryAgainNow } from './menu-reading';
 import { state } from './menu-state';
 import { item, menuPage, smallMenu } from './small-menu.fixture';
 import { visit } from './visit';
@@ -63,6 +63,19 @@ describe('reading the menu', () => {
     reads[3]!.answer(menuOf('At the table'));
     await moved;
     assert.deepEqual(names(), ['At the table']);
+  });
+
+  test('a guest’s orders are followed, though another reading of the menu was faster', async t => {
+    let followed = 0;
+    const orders = { mount: async () => ++followed };
+    Object.assign(globalThis, { NalvoCustomerOrders: orders });
+    (t as TestContext).after(() => Object.assign(globalThis, { NalvoCustomerOrders: undefined }));
+    const [first, second] = [init(), refreshMenu()];
+    reads[1]!.answer(menuOf('New'));
+    await second;
+    reads[0]!.answer(menuOf('Old'));
+    await first;
+    assert.equal(followed, 1);
   });
 
   test('a course comes with its first dish and goes with its last, beside the one that the guest looks at', async () => {

@@ -56,7 +56,11 @@ export async function init(): Promise<void> {
   const saved = state.catalogStale || (!state.data && showSavedCatalog());
   try {
     const reply = await readMenu();
-    if (!reply) return;
+    if (!reply) {
+      // What was faster has only shown the menu, such as a change of language.
+      await mountCustomerOrders();
+      return;
+    }
     const shown = state.data;
     takeMenu({ ...reply, customer_menu: { ...reply.customer_menu, ...state.pendingPreviewProfile } });
     paintMenu(reply, shown);

@@ -152,6 +152,27 @@ describe('Migration 2.0, while its status is read again and again', () => {
     assert.equal(sent.filter(request => request.startsWith('POST')).length, 1);
   });
 
+  test('a merchant whose transfer is seen to be complete can be sent once more, also when its start got no answer', async () => {
+    const source = { public_id: 'mig-7', rows: 1, status: 'completed', updated: 1 };
+    await nextRead({ ...status, sources: [source] });
+    $<HTMLSelectElement>('#mig2-source').value = 'mig-7';
+    $<HTMLInputElement>('#mig2-code').value = `MIG2.${'0'.repeat(36)}.${'x'.repeat(43)}`;
+    $<HTMLInputElement>('#mig2-url').value = job.receiver;
+    const press = () => $('#mig2-giver').dispatchEvent(new Event('submit', { cancelable: true }));
+    press();
+    await answer('POST /migration2/jobs', { message: 'Gateway.' }, 504);
+    await answer('GET /migration2/config', { message: 'Gateway.' }, 504);
+    await until(() => $('#mig2-send-message').textContent === 'Gateway.');
+    const done: TransferJob = { ...job, id: 'done', source_run_id: 'mig-7', status: 'completed' };
+    const complete = { ...status, sources: [source], jobs: [done, job] };
+    await nextRead(complete);
+    press();
+    await answer('GET /migration2/config', complete);
+    await answer('POST /migration2/jobs', {});
+    await answer('GET /migration2/config', complete);
+    await until(() => /^Transfer queued/.test($('#mig2-send-message').textContent!));
+  });
+
   test('a pairing code leaves with its operator, and one that comes late is not shown', async () => {
     const code = $<HTMLTextAreaElement>('#mig2-new-code');
     $('#mig2-pair').click();

@@ -66,7 +66,9 @@ async function queueTransfer(reload: () => Promise<void>): Promise<void> {
   updateSendControls();
   sendFeedback('Queueing the transfer on this PC…');
   const isSame = unheard?.source_run_id === source_run_id && unheard.receiver === receiver_url;
-  const known = isSame ? unheard!.known : new Set(state.jobs.map(({ id }) => id));
+  // Whoever sees it complete, and presses again, wants another one.
+  const isKnown = ({ id, status }: TransferJob) => !isSame || unheard!.known.has(id) || status.startsWith('completed');
+  const known = new Set(state.jobs.filter(isKnown).map(({ id }) => id));
   /** Another press would bring the merchant over twice. */
   const hasBegun = async (failure: unknown) => {
     await reload();

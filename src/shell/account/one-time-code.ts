@@ -45,8 +45,9 @@ export async function requestOtp(): Promise<void> {
     timeoutMs: MAIL_MS,
     body: JSON.stringify({ email } satisfies SentTo<'POST /auth/request-otp'>),
   });
-  // It would go on in the field of the code, which shows it.
-  if (!document.activeElement?.matches('#login-form [name="password"]')) beginOtp(email);
+  // What is being typed would go on in the field of the code, which shows it.
+  const password = $<HTMLInputElement>('#login-form [name="password"]')!;
+  if (document.activeElement !== password || !password.value) beginOtp(email);
 }
 
 export function verifyOtp(otp: string, success: (reply: SignInReply) => Promise<void>): Promise<void> {

@@ -5,8 +5,8 @@ import { answerRequests, drawMainPage, MAIN_PAGE, refused, toasts } from '../../
 import { usePage } from '../../../tools/testing/page-globals';
 import { sessionOf } from '../../../tools/testing/session';
 import * as ticketDrafts from '../../register/ticket/drafts/pos-ticket-drafts';
-import { html } from '../../shared/page/html';
-import { closeModal, modal } from '../dialogs/dialogs';
+import { draw, html } from '../../shared/page/html';
+import { closeModal, isSheetTyped, modal } from '../dialogs/dialogs';
 import { $ } from '../dom';
 import { showApp } from '../navigation/app-shell';
 import { state } from '../state';
@@ -70,6 +70,22 @@ describe('choosing an outlet', () => {
     assert.deepEqual([state.cart, state.editingOrderId, state.catalogFilters], [[], null, {}]);
     assert.notEqual(state.cache, cache);
     assert.equal(state.boot!.session.selected_store_id, 8);
+  });
+
+  test('a sheet that was typed while the outlet was changed keeps the page of the new one away no longer', async t => {
+    answerRequests(t as TestContext, { 'POST /auth/select-outlet': null });
+    const switched = switchTo(8);
+    draw($('#main-content')!, html`<form data-sheet-address="#classic/receipts"></form>`);
+    const typed = new Set<Element>([$('#main-content form')!]);
+    globalThis.NalvoModalExit = {
+      dismiss() {},
+      hasChanges: host => typed.has(host),
+      unwatch: host => void typed.delete(host),
+    } as typeof globalThis.NalvoModalExit;
+    assert.ok(isSheetTyped());
+    await switched;
+    assert.ok(!isSheetTyped(), 'what belongs to Menteng would stand under the name of Kemang');
+    globalThis.NalvoModalExit = undefined;
   });
 
   test('a deleted outlet is left for another one', async t => {

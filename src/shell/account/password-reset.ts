@@ -31,7 +31,7 @@ export async function requestPasswordReset(email: string): Promise<ReplyTo<'POST
   if (!awaitsSignIn()) return reply;
   state.resetEmail = reply.email;
   // A new code leaves the focus to whoever types the password already.
-  if ($('#reset-password-form')!.hidden) showAuth('reset-password');
+  if (!document.activeElement?.matches('#reset-password-form input')) showAuth('reset-password');
   forgetCode('reset-password-form');
   showAddressNotice($('#reset-password-message')!, CODE_SENT, reply.email);
   return reply;

@@ -226,12 +226,24 @@ describe('sign-in', () => {
     const asks = { login: '#otp-request', 'reset-password': '#resend-reset-code' } as const;
     for (const [form, button] of Object.entries(asks)) {
       showAuth(form as keyof typeof asks);
-      const password = $(`#${form}-form [name="password"]`)!;
+      const password = $<HTMLInputElement>(`#${form}-form [name="password"]`)!;
       $(button)!.click();
       password.focus();
+      password.value = 'kopi';
       await new Promise(setImmediate);
       assert.equal(document.activeElement, password, form);
+      password.value = '';
     }
+    showAuth();
+    $('#otp-request')!.click();
+    $('#login-form [name="password"]')!.focus();
+    await new Promise(setImmediate);
+    assert.ok(!$('#otp-form')!.hidden, 'the code would come with no form to type it in');
+    showAuth('reset-password');
+    (document.activeElement as HTMLElement).blur();
+    $('#resend-reset-code')!.click();
+    await new Promise(setImmediate);
+    assert.equal(document.activeElement, $('#reset-password-form [name="otp"]'));
     state.resetEmail = null;
   });
 

@@ -148,11 +148,17 @@ export function isSheetTyped(): boolean {
   return !!sheet && !sheet.hasAttribute('aria-busy') && !!globalThis.NalvoModalExit?.hasChanges(sheet);
 }
 
+/** The page is drawn anew in any case: its sheet belongs to what was left. */
+export function dropSheet(): void {
+  const sheet = shownSheet();
+  if (sheet) globalThis.NalvoModalExit?.unwatch(sheet);
+}
+
 /** Goes on with what draws the page anew, once the changes in its sheet of settings may go. */
 export function leaveSheet(goOn: () => unknown): void {
   const sheet = shownSheet();
   const close = () => {
-    globalThis.NalvoModalExit?.unwatch(sheet!);
+    dropSheet();
     goOn();
   };
   if (sheet) leaveSaved(sheet, close);

@@ -41,5 +41,14 @@ describe('the pages of ingredients', () => {
     await new Promise(done => setTimeout(done));
     assert.equal(find('#main-content').textContent, 'Sales of today');
     assert.ok(find('[value="half typed"]'));
+
+    location.hash = '#classic/ingredient-library';
+    await render('ingredient-library');
+    press('.tick-box');
+    press('[data-adjust="initial"]');
+    press('[type="submit"]');
+    find('#main-content').textContent = '';
+    answer();
+    await until(() => !!find('#main-content .tick-box'));
   });
 });

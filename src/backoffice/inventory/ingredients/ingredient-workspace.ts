@@ -12,8 +12,9 @@ interface IngredientPages {
 }
 
 /** The pages of ingredients: what there is, what dishes use, and what came and went. */
-export function create(lent: Lent<StockPage, SpareStockService>): IngredientPages {
-  const page: StockPage = { ...standIns(lent), ...lent };
+export function create(lent: Lent<StockPage, SpareStockService | 'refresh'>): IngredientPages {
+  let current = 'ingredient-library';
+  const page: StockPage = { ...standIns(lent), refresh: () => render(current, true), ...lent };
   /** Where it was drawn. */
   let address = '';
   const workspace: Workspace = {
@@ -41,6 +42,7 @@ export function create(lent: Lent<StockPage, SpareStockService>): IngredientPage
   };
 
   async function render(view: string, force = false): Promise<void> {
+    current = view;
     address = location.hash;
     const isHere = page.notePage();
     await workspace.read(force);

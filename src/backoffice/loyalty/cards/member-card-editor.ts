@@ -15,6 +15,7 @@ import {
   textField,
 } from '../../../shared/screen/fields';
 import { type Complaint, formDialog } from '../../../shared/screen/form-dialog';
+import { shownOnceClosed } from '../../../shared/screen/once-closed';
 import { recordSaver } from '../../../shared/screen/record-saver';
 import { face, presets, tickLine } from './card-faces';
 import type { CardPage } from './card-page';
@@ -42,7 +43,6 @@ const NEW_CARD: Omit<MemberCardType, 'id' | 'update_time'> = {
 export function editCard(page: CardPage, card?: MemberCardType): void {
   const { context } = page;
   const shown = { ...NEW_CARD, ...card };
-  let mayBeStored = false;
   const selection: Selection = { items: new Set(shown.discount_item_ids), combos: new Set(shown.discount_combo_ids) };
   formDialog(
     { ...context, tr },
@@ -68,25 +68,27 @@ export function editCard(page: CardPage, card?: MemberCardType): void {
         },
       bind: form => bind(page, form, selection),
       check,
-      saver: form =>
-        recordSaver(form, {
-          stored: card,
-          known: page.cards,
-          versioned: true,
-          url: '/api/member-cards',
-          send: async (url, method, payload) => {
-            mayBeStored = true;
-            return (await page.request<ReplyTo<'POST /api/member-cards'>>(url, method, payload)).data;
-          },
-          list: async () => (await page.request<ReplyTo<'GET /api/member-cards'>>('/api/member-cards')).data,
-          read: form => payloadOf(page, form, selection, card),
-        }),
+      ...shownOnceClosed(
+        form =>
+          recordSaver(form, {
+            stored: card,
+            known: page.cards,
+            versioned: true,
+            url: '/api/member-cards',
+            send: async (url, method, payload) =>
+              (await page.request<ReplyTo<'POST /api/member-cards'>>(url, method, payload)).data,
+            list: async () => (await page.request<ReplyTo<'GET /api/member-cards'>>('/api/member-cards')).data,
+            read: form => payloadOf(page, form, selection, card),
+          }),
+        page.render,
+      ),
       saved: saved => {
         context.toast(tr('Member card saved.'));
-        perform(page, () => page.detail(saved.id, saved));
+        perform(page, async () => {
+          await page.detail(saved.id, saved);
+          await page.render();
+        });
       },
-      // Also without an answer: who closes the form finds in the list what came of it.
-      onClose: () => mayBeStored && perform(page, () => page.render()),
     },
   );
 }

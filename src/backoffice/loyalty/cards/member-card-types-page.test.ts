@@ -34,12 +34,13 @@ describe('the page of member cards', () => {
     sent = [];
   });
 
-  function page(cards: object[], plans: TopupPlan[] = [], answer: (url: string) => void = () => undefined) {
-    const api = async (url: string, options: object) => {
+  function page(cards: object[], plans: TopupPlan[] = [], answer: (url: string) => unknown = () => undefined) {
+    const api = async (url: string, options: { method?: string }) => {
       sent.push({ url, ...options });
-      answer(url);
-      if (url.startsWith('/api/member-cards?')) return { data: cards, stores: [{ id: 1, name: 'Menteng' }] };
-      return { data: url.startsWith('/api/member-topup-plans') ? plans : card };
+      await answer(url);
+      if (url.startsWith('/api/member-cards?') && options.method !== 'POST')
+        return { data: [...cards], stores: [{ id: 1, name: 'Menteng' }] };
+      return { data: url.startsWith('/api/member-topup-plans') ? plans : { ...card, store_ids: [] } };
     };
     const host = document.querySelector<HTMLElement>('#main-content')!;
     const ofPage = { host, storeId: 1, companyId: 4, accessibleStores: [], isCurrent: () => true };
@@ -129,6 +130,27 @@ describe('the page of member cards', () => {
     await settle();
     isReachable = true;
     services.closeModal(true);
+    await settle();
+    assert.match(document.querySelector('#main-content')!.textContent!, /Perak/);
+  });
+
+  test('a card that is saved after its form has been closed is in the list', async () => {
+    const cards: object[] = [{ ...card, store_ids: [] }];
+    let letGo = () => {};
+    const free = new Promise<void>(done => (letGo = done));
+    const { render, edit } = page(cards, [], async () => {
+      if (sent.at(-1)!.method !== 'POST') return;
+      await free;
+      cards.push({ ...card, id: 4, name: 'Perak', store_ids: [] });
+    });
+    await render();
+    await edit();
+    const form = document.querySelector<HTMLFormElement>('#member-card-form')!;
+    form.querySelector<HTMLInputElement>('[name="name"]')!.value = 'Perak';
+    form.dispatchEvent(new Event('submit', { cancelable: true }));
+    services.closeModal(true);
+    await settle();
+    letGo();
     await settle();
     assert.match(document.querySelector('#main-content')!.textContent!, /Perak/);
   });

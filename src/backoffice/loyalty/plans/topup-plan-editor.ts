@@ -5,6 +5,7 @@ import type { ReplyTo } from '../../../shared/requests/service';
 import { pageText as tr } from '../../../shared/screen/company-request';
 import { amountField, amountIn, fieldIn, moneyField, switchField } from '../../../shared/screen/fields';
 import { type Complaint, formDialog } from '../../../shared/screen/form-dialog';
+import { shownOnceClosed } from '../../../shared/screen/once-closed';
 import { recordSaver } from '../../../shared/screen/record-saver';
 import { planCards } from '../../../shared/top-up-plans';
 import type { PlanPage } from './topup-plans-page';
@@ -18,8 +19,10 @@ export function editPlan(page: PlanPage, plan?: TopupPlan): void {
   const cards = page.cards.filter(({ id, prepaid_enabled }) => prepaid_enabled || linked.includes(id));
   const gift = plan && toCents(plan.credit_amount - plan.pay_amount);
   const lowest = gift !== undefined && gift < 0 ? -plan!.pay_amount : 0;
-  let mayBeStored = false;
-  const showAgain = () => void page.render().catch((failure: Error) => toast(tr(failure.message), 'error'));
+  const tellDone = (done: string) => {
+    toast(tr(done));
+    void page.render().catch((failure: Error) => toast(tr(failure.message), 'error'));
+  };
   const form = formDialog(
     { modal, closeModal, tr },
     {
@@ -36,34 +39,30 @@ export function editPlan(page: PlanPage, plan?: TopupPlan): void {
           question: { title: tr('Delete top-up plan'), text: tr('Delete this top-up plan?') },
           send: () =>
             page.request(`/api/member-topup-plans/${plan.id}`, 'DELETE', { expected_update_time: plan.update_time }),
-          deleted: () => {
-            toast(tr('Top-up plan deleted.'));
-            showAgain();
-          },
+          deleted: () => tellDone('Top-up plan deleted.'),
         },
       check: form => complaint(form, lowest),
-      saver: form =>
-        recordSaver(form, {
-          stored: plan,
-          known: page.plans,
-          versioned: true,
-          url: '/api/member-topup-plans',
-          send: async (url, method, payload) => {
-            mayBeStored = true;
-            return (await page.request<ReplyTo<'POST /api/member-topup-plans'> | null>(url, method, payload))
-              ?.data as TopupPlan;
-          },
-          list: async () =>
-            (await page.request<ReplyTo<'GET /api/member-topup-plans'>>('/api/member-topup-plans')).data,
-          isSame: (row, sent) =>
-            ['pay_amount', 'credit_amount', 'bonus_points'].every(
-              name => Number(row[name as 'pay_amount']) === sent[name as 'pay_amount'],
-            ) && String(planCards(row).sort()) === String(sent.card_type_ids.sort()),
-          read: planIn,
-        }),
-      saved: () => toast(tr('Top-up plan saved.')),
-      // Also without an answer: who closes the form finds in the list what came of it.
-      onClose: () => mayBeStored && showAgain(),
+      ...shownOnceClosed(
+        form =>
+          recordSaver(form, {
+            stored: plan,
+            known: page.plans,
+            versioned: true,
+            url: '/api/member-topup-plans',
+            send: async (url, method, payload) =>
+              (await page.request<ReplyTo<'POST /api/member-topup-plans'> | null>(url, method, payload))
+                ?.data as TopupPlan,
+            list: async () =>
+              (await page.request<ReplyTo<'GET /api/member-topup-plans'>>('/api/member-topup-plans')).data,
+            isSame: (row, sent) =>
+              ['pay_amount', 'credit_amount', 'bonus_points'].every(
+                name => Number(row[name as 'pay_amount']) === sent[name as 'pay_amount'],
+              ) && String(planCards(row).sort()) === String(sent.card_type_ids.sort()),
+            read: planIn,
+          }),
+        page.render,
+      ),
+      saved: () => tellDone('Top-up plan saved.'),
     },
   );
   if (!editable) form.closest('.modal')!.querySelector('[type="submit"]')!.remove();
