@@ -1,5 +1,7 @@
 import type { OfflineModeStatus, SnapshotBinding, StoredMutation, StoredOrder } from '../shared/records';
+import { sameId } from '../shared/row-by-id';
 import { noteOwner } from '../shell/late-replies';
+import { state } from '../shell/state';
 import { offlineSnapshotBinding } from './copy/snapshot-binding';
 import { offlineBridgeAvailable } from './device-support';
 import { noteRefusalReason, refusalReason } from './refusal-notes';
@@ -48,6 +50,14 @@ async function entriesOf<Entry extends StoredOrder | StoredMutation>(
       const refused = refusalReason('clientId' in entry ? entry.clientId : entry.mutationId);
       return refused === undefined ? entry : { ...entry, refused };
     });
+}
+
+/** Whether everything that the device keeps, for whatever outlet, was saved by other people. */
+export async function keepsOthersWorkOnly(): Promise<boolean> {
+  const { orders = [] } = await globalThis.POSBridge!.getOfflineOrders();
+  const { mutations = [] } = await globalThis.POSBridge!.getOfflineMutations();
+  const kept = [...orders, ...mutations];
+  return kept.length > 0 && kept.every(({ userId }) => userId && !sameId(userId, state.boot?.user.id));
 }
 
 /** The service won't have it. It stays on the device, for somebody to see to it. */

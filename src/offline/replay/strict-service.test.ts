@@ -14,6 +14,7 @@ import { connectDoubles } from '../../subsystems';
 import '../database/local-pos-store.script';
 import * as offline from '../index';
 import { changedBills } from '../status/changed-bills';
+import { offlineStatusControlMarkup } from '../status/offline-status-markup';
 import { readRefusals } from '../status/refused-work';
 import { REMEDIES } from '../status/remedies';
 import { syncOfflineOrders } from './saved-order-replay';
@@ -54,7 +55,7 @@ describe('a day without a network, for a service that knows its own figures and 
     queue(`POST /api/orders/${id}/payments`, { method_key: 'cash', amount, tendered_amount: amount + 500 });
 
   /** Where the screen has less than the whole of it. */
-  let outlet: PosData | undefined;
+  let outlet: PosData | null | undefined;
   let takenBack: object[];
   beforeEach(() => {
     outlet = undefined;
@@ -62,7 +63,7 @@ describe('a day without a network, for a service that knows its own figures and 
     globalThis.KuvoLocalPos = KuvoLocalPos;
     connectDoubles({
       offline,
-      registerCatalog: { posData: async () => outlet ?? state.posData! },
+      registerCatalog: { posData: async () => (outlet === undefined ? state.posData! : outlet) },
       ticket: {
         cartOrderPayload: () => ({ lines: [] }) as never,
         repriceLocalOrder,
@@ -418,6 +419,22 @@ describe('a day without a network, for a service that knows its own figures and 
     assert.deepEqual([takenBack.length, device.mutations.length], [1, 0]);
   });
 
+  test('work that was refused in another outlet is no other employee’s', async () => {
+    await begin([], []);
+    state.offlineMode.active = false;
+    const own = state.boot!.user.id;
+    const isCalledAnothers = async (entry: object) => {
+      const request = { method: 'PATCH', path: '/api/orders/7', body: {} };
+      device.mutations = [{ mutationId: 'm', sequence: 1, request, refused: 'No.', ...entry } as never];
+      state.offlineMode.status = { failedMutations: 1 } as never;
+      await readRefusals();
+      return String(offlineStatusControlMarkup()).includes('another employee');
+    };
+    assert.equal(await isCalledAnothers({ storeId: 1, userId: own + 1 }), true);
+    assert.equal(await isCalledAnothers({ storeId: 2, userId: own }), false);
+    assert.equal(await isCalledAnothers({ storeId: 1, userId: own }), false, 'its reason is lost');
+  });
+
   test('whoever gives up a change reads what the kitchen may have of it', () => {
     const question = (request: string, body = {}) => {
       const [method, path] = request.split(' ');
@@ -486,6 +503,9 @@ describe('a day without a network, for a service that knows its own figures and 
     assert.equal(await press('custom', 0), 2);
     const sold = await read(bills[0]!.id);
     assert.deepEqual([sold.status, sold.lines[2]!.item_name], ['completed', 'Noodles']);
+    // A change meanwhile overtakes the reading.
+    state.posData!.fees = outlet.fees;
+    outlet = null;
     await press('custom', 0);
     assert.match(toasts().join(), /would come to Rp\s?44\.000 instead of Rp\s?42\.000/);
     assert.equal((await read(bills[1]!.id)).lines.length, 1);

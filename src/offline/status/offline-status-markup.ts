@@ -160,8 +160,9 @@ export function refusedBillText({ number, amount }: NonNullable<Refusal['bill']>
   return `${number} · ${idr(amount)}`;
 }
 
-/** This person has seen to all of their own. */
-const isOfOthers = () => refusedCount() > 0 && state.offlineMode.refusals?.length === 0;
+/** Nothing that was refused is this person's own. */
+const isOfOthers = () =>
+  refusedCount() > 0 && state.offlineMode.refusals?.length === 0 && !!state.offlineMode.refusedToOthers;
 
 function summary(failed: number): string {
   if (state.offlineMode.active)

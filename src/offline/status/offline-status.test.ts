@@ -134,7 +134,7 @@ describe('the state of offline work', () => {
       );
     }
     // Those of others are nothing that this person could send.
-    Object.assign(state.offlineMode, { refusals: [], status: { failedMutations: 1 } });
+    Object.assign(state.offlineMode, { refusals: [], refusedToOthers: true, status: { failedMutations: 1 } });
     const ofOthers = String(offlineStatusControlMarkup());
     assert.match(ofOthers, /another employee was refused/);
     assert.doesNotMatch(ofOthers, /data-offline-sync-now/);

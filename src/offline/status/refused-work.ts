@@ -5,7 +5,7 @@ import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { idr } from '../../shell/texts/money-text';
-import { offlineQueuedMutations } from '../device-queues';
+import { keepsOthersWorkOnly, offlineQueuedMutations } from '../device-queues';
 import { billOfEntry, refusedEntries } from '../local-register/refused-entries';
 import type { Entry } from '../local-register/sync-entry';
 import { HeldBack, isAddition } from '../replay/change-life';
@@ -24,7 +24,9 @@ export async function readRefusals(): Promise<void> {
     const changes = await offlineQueuedMutations();
     // Without an answer, what was known stands.
     await readOffMenu(entries).catch(() => undefined);
+    const refusedToOthers = !entries.length && (await keepsOthersWorkOnly());
     if (!sameOwner()) return;
+    state.offlineMode.refusedToOthers = refusedToOthers;
     const held = new HeldBack();
     state.offlineMode.refusals = entries
       .filter(entry => !isBehind(held, entry))

@@ -10,6 +10,7 @@ import { idr } from '../../shell/texts/money-text';
 import { registerCatalog, ticket } from '../../subsystems';
 import { withServedPromotions } from '../copy/served-promotions';
 import type { Entry } from '../local-register/sync-entry';
+import { offlineData } from '../offline-data';
 import { isAddition } from '../replay/change-life';
 import { sellInstead } from '../replay/price-approvals';
 
@@ -87,8 +88,8 @@ async function requireSameTotal(entry: Entry, gone: Dish[]): Promise<void> {
   const lines = dishesOf(entry).flatMap(({ made }) => (made ? [made] : []));
   const sold = lines.map(line => (gone.some(({ made }) => made === line) ? asCustom(line) : line));
   const { capturedAt } = entry.kind === 'order' ? entry.order : entry.change;
-  // What is on the screen may lack the outlet's fees and offers.
-  const data = await withServedPromotions((await registerCatalog.posData(true, true))!);
+  // What is on the screen may lack the outlet's fees and offers; a change meanwhile overtakes the reading.
+  const data = await withServedPromotions((await registerCatalog.posData(true, true)) ?? offlineData()!);
   const { grand_total } = ticket.repriceLocalOrder(bill, [...known, ...sold], capturedAt, data);
   if (Math.abs(grand_total - Number(told?.grand_total)) < 0.01) return;
   const text = tr(OTHER_TOTAL)

@@ -81,7 +81,7 @@ export function deliveredCopy(bill: Order): Order {
 }
 
 /** What the cashier sees of a bill while it is paid; its version changes with each answer of the service, too. */
-export function billFace({ grand_total, paid_total, member_id, table_id, lines }: Order): string {
+export function billFace({ grand_total, paid_total, member_id, table_id, lines = [] }: Order): string {
   const dishes = lines.map(({ item_id, combo_id, quantity }) => [item_id || 0, combo_id || 0, Number(quantity)]);
   return JSON.stringify([...[grand_total, paid_total, member_id, table_id].map(value => Number(value || 0)), dishes]);
 }

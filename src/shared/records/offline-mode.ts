@@ -92,6 +92,8 @@ export interface OfflineModeState {
   refusal?: Refusal;
   /** All that the device keeps of it, as last read. */
   refusals?: Refusal[];
+  /** Whether none of it is this person's, in any outlet. */
+  refusedToOthers?: boolean;
   /** The device's queue has changes that its copy of the outlet lacks. */
   copyLags?: boolean;
   /** Orders whose totals the service changed. */

@@ -45,12 +45,10 @@ export async function fees(context: CheckoutReferenceContext): Promise<OverlayHa
     if (removeCustom) choice.customFees = choice.customFees.filter(({ key }) => key !== removeCustom);
     if (tab || waive || removeCustom) refresh();
   });
-  form.addEventListener('input', refresh);
-  form.addEventListener('change', event => {
+  // A later event would find the box as it was drawn by this one.
+  form.addEventListener('input', event => {
     const box = event.target as HTMLInputElement;
-    if (!box.matches('[data-fee]')) return;
-    if (box.checked) choice.enabled.add(Number(box.value));
-    else choice.enabled.delete(Number(box.value));
+    if (box.matches('[data-fee]')) choice.enabled[box.checked ? 'add' : 'delete'](Number(box.value));
     refresh();
   });
   form.addEventListener('submit', event => {

@@ -209,6 +209,9 @@ describe('changes of a bill', () => {
       assert.equal(total(), 'Rp118.100', '5 % service, 1 % for the table, both taxed, a plate, and the tip');
       press('[data-waive="1"]');
       assert.deepEqual([total(), find('[data-fee][value="1"]').checked], ['Rp112.600', false]);
+      press('[data-fee][value="1"]');
+      assert.deepEqual([total(), find('[data-fee][value="1"]').checked], ['Rp118.100', true]);
+      press('[data-fee][value="1"]');
       press('[data-tab="custom"]');
       keys('2');
       assert.equal(total(), 'Rp114.600');

@@ -192,6 +192,10 @@ describe('the tender panel', () => {
     };
     assert.deepEqual([charge('1', '50000'), charge('2', '85000')], [49_999.5, 85_000]);
     assert.throws(() => charge('1', '50001'), /no credit for so much/);
+    bill = { ...bill, grand_total: 84_999.5 };
+    open({ accounts });
+    tender.setMethod('credit');
+    assert.throws(() => charge('1', '85000'), /no credit for so much/, 'the sum that the bill shows');
   });
 
   describe('points', () => {

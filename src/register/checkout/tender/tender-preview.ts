@@ -46,7 +46,8 @@ export function preview(entry: TenderEntry): TenderPreview {
   if (method.type === 'points') return { ...nothing, pointsAmount };
 
   const open = money(Math.max(0, due - pointsAmount));
-  const received = asShown(entered, Math.min(open, held));
+  // Who can't pay all of it hears that, and not that it's more than the bill.
+  const received = asShown(entered, entered > Math.round(held) ? open : Math.min(open, held));
   const isCash = method.type === 'cash';
   if (!isCash && !covers(open, received)) throw new Error('Payment exceeds the remaining balance.');
 

@@ -154,6 +154,23 @@ describe('a placed bill', () => {
     assert.equal(state.posData!.orders[0]!.kitchen_revision, undefined, 'the next change would tell it again');
   });
 
+  test('takes other quantities that were begun before this register had sent its own saved work', async t => {
+    const sent = answerRegister(t, { 'PATCH /api/orders/101/lines': { data: bill() } });
+    const versionFor = async (more: Partial<Order>) => {
+      state.posData!.orders = [bill({ update_time: 79, ...more })];
+      await sendLineRevision(bill({ offline_pending: true }), [{ id: 1, quantity: 3 }], null);
+      return (sent.pop()!.body as { expected_update_time: number }).expected_update_time;
+    };
+    assert.equal(await versionFor({}), 79);
+    assert.equal(await versionFor({ lines: [line(1), line(2, { quantity: 5 })] }), 77, 'somebody changed it too');
+    assert.equal(
+      await versionFor({ lines: [line(11, { item_id: 1 }), line(2)] }),
+      77,
+      'its lines have other names by now',
+    );
+    assert.equal(await versionFor({ lines: undefined as never }), 77, 'only the floor has told of it, in short');
+  });
+
   test('ends as after a payment when a return leaves what was paid', async t => {
     ownPrinter = { id: 'k', name: 'Dapur', type: 'usb' };
     const print_rules = { auto_kitchen_ticket_after_approval: true, auto_customer_bill_after_checkout: true };

@@ -11,6 +11,7 @@ import { printAddedStickers } from '../../deeds/deed-prints';
 import { printKitchenRevision, unheardKitchenPrint } from '../../deeds/kitchen-change-tickets';
 import { reserveKitchenPrintWindow } from '../../deeds/kitchen-print-routes';
 import { forgetSent, isLatest, ON_ITS_WAY_MS, type SentDeed, sendNoted, unheardDeed } from '../../deeds/sent-deeds';
+import { deliveredCopy } from '../../ticket/open-bill';
 import { soldOutRefusal } from '../../ticket/placing/device-refusal';
 import { showRefusal, showSavedBill, takeSavedBill } from './current-bill';
 
@@ -40,7 +41,10 @@ function revisedBill(now: Order, { version, before, lines }: SentRevision): Orde
   return { ...offline.withKitchenNews(now, before, lines), kitchen_print: unheardKitchenPrint() };
 }
 
-export async function sendLineRevision(order: Order, lines: LineQuantities, reasonId: number | null): Promise<Order> {
+export async function sendLineRevision(seen: Order, lines: LineQuantities, reasonId: number | null): Promise<Order> {
+  // Where only this register's own saved work has arrived since, nobody has changed anything.
+  const delivered = deliveredCopy(seen);
+  const order = lines.every(({ id }) => rowById(delivered.lines, id)) ? delivered : seen;
   const isHeardLater = offline.localFirstEnabled() || state.offlineMode.active;
   const soldOut = isHeardLater && soldOutRefusal(moreOf(order, lines));
   if (soldOut) throw soldOut;
