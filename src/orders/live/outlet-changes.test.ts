@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { describe, type TestContext, test } from 'node:test';
 import { answerRequests, refused, toasts } from '../../../tools/testing/main-page';
-import { savedOrder } from '../../../tools/testing/register-data';
+import { registerData, savedOrder } from '../../../tools/testing/register-data';
 import { billFace } from '../../register/ticket/open-bill';
 import { draw, html } from '../../shared/page/html';
 import type { OrderEvent } from '../../shared/records';
@@ -211,6 +211,31 @@ describe('a change elsewhere', () => {
       state.order = order;
       showPayment();
       await followBillsInHand();
+      assert.equal(!!$('#payment-form'), stays);
+    }
+  });
+
+  test('that a main register has made itself closes no payment when the service announces it', async t => {
+    Object.assign(register, { isLocal: true, isMain: true });
+    state.offlineMode.status = { deviceId: 'till' };
+    const localPosData = async ({ order }: { order?: object }) => ({ revision: 4, applied: true, order });
+    globalThis.POSBridge = { localPosData } as unknown as typeof globalThis.POSBridge;
+    t.after(() => {
+      globalThis.POSBridge = undefined;
+      state.offlineMode.status = null;
+    });
+    const done = savedOrder({ update_time: 2, grand_total: 5000 });
+    const served = { ...done, update_time: 3 };
+    answerRequests(t, { [BILL]: { data: served } });
+    for (const [order, stays] of [
+      [done, true],
+      [savedOrder({ update_time: 1 }), false],
+    ] as const) {
+      Object.assign(state, { order, posData: registerData({ orders: [served] }) });
+      showPayment();
+      change({ origin_device_id: 'till', actor_user_id: 3 });
+      await settled();
+      await settled();
       assert.equal(!!$('#payment-form'), stays);
     }
   });

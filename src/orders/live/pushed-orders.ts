@@ -32,7 +32,8 @@ async function storeWaiting(): Promise<void> {
       waiting.delete(orderId);
       if (!sameOwner()) continue;
       const stored = await refreshLocalPushedOrder({ order_id: orderId });
-      await refreshBillsInHand(new Map([[stored?.id ?? orderId, true]]));
+      // A main register hears of its own changes, too.
+      await refreshBillsInHand(new Map([[stored?.id ?? orderId, undefined]]));
     }
   } catch (failure) {
     noteSilentFailure(failure);
