@@ -29,7 +29,7 @@ export const savedWork = {
     const { clientId, localOrder, payload, sharedTablePlacement } = queued;
     const elsewhere = await handOverOrder(queued);
     if (elsewhere) {
-      if (elsewhere.entry) await editWork(async work => markPlaced(work, clientId));
+      await editWork(async work => markPlaced(work, clientId));
       return { ...elsewhere, status: await offlineStatus() };
     }
     const entry = { ...queued, ...(await marks(payload.store_id)) };
@@ -64,10 +64,7 @@ export const savedWork = {
   async enqueueOfflineMutation(queued: QueuedMutation): Promise<EnqueuedMutation> {
     const { mutationId, projection = [], tablePlacement: placement, baseVersion } = queued;
     const elsewhere = await handOverChange(queued);
-    if (elsewhere) {
-      if (elsewhere.entry && placement) await editWork(async work => markPlaced(work, placement.clientId));
-      return { ...elsewhere, status: await offlineStatus() };
-    }
+    if (elsewhere) return { ...elsewhere, status: await offlineStatus() };
     const marked = { ...queued, ...(await marks(queued.storeId)) };
     const reply = await editWork(async (work): Promise<EnqueuedMutation> => {
       const known = await findEntry(work, 'mutation', mutationId);
