@@ -1,5 +1,6 @@
 import { html, raw } from '../../shared/page/html';
 import type { GuestSent } from '../../shared/requests/service/guests';
+import { MAIL_MS } from '../../shared/requests/time-limit';
 import { textField } from '../../shared/screen/fields';
 import { modal } from '../frame/menu-dialog';
 import { request } from '../frame/menu-request';
@@ -24,9 +25,6 @@ export function memberLogin(returnTo: ReturnTarget = 'menu'): void {
   onActions({ guest: () => continueAsGuest(returnTo) });
   onSubmit((form, button) => sendCode(form, button, { returnTo, mode: 'login' }, formTexts(form)));
 }
-
-/** The service may first hand its mail over: given up before, the code would come with no form to type it in. */
-const MAIL_MS = 30_000;
 
 type CodeRequest = GuestSent<'POST /members/request-code'>;
 export type TypedMember = Omit<CodeRequest, 'mode'>;

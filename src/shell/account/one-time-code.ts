@@ -1,5 +1,6 @@
 import type { SentTo } from '../../shared/requests/service';
 import type { SignInReply } from '../../shared/requests/service/accounts';
+import { MAIL_MS } from '../../shared/requests/time-limit';
 import { $ } from '../dom';
 import { api } from '../request/request';
 import { state } from '../state';
@@ -8,9 +9,6 @@ import { type AddressTexts, showAddressNotice } from './address-notice';
 import { awaitsSignIn, showAuth } from './auth-screen';
 import { submitPosLogin } from './sign-in';
 import { hintAfterUnheard } from './unheard-press';
-
-/** The service may first hand its mail over: given up before, the code would come with no form to type it in. */
-export const MAIL_MS = 30_000;
 
 const CODE_SENT: AddressTexts = {
   en: ['We sent a six-digit code to ', '.'],

@@ -1,4 +1,5 @@
 import type { ReplyTo, SentTo } from '../../shared/requests/service';
+import { MAIL_MS } from '../../shared/requests/time-limit';
 import { toast } from '../dialogs/notices';
 import { $ } from '../dom';
 import { api } from '../request/request';
@@ -6,7 +7,7 @@ import { state } from '../state';
 import { tr } from '../texts/language';
 import { type AddressTexts, showAddressNotice } from './address-notice';
 import { awaitsSignIn, showAuth } from './auth-screen';
-import { forgetCode, MAIL_MS, typedAddress } from './one-time-code';
+import { forgetCode, typedAddress } from './one-time-code';
 import { hintAfterUnheard } from './unheard-press';
 
 const CODE_SENT: AddressTexts = {

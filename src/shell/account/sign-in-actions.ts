@@ -1,5 +1,6 @@
 import type { ReplyTo } from '../../shared/requests/service';
 import type { SignInReply } from '../../shared/requests/service/accounts';
+import { MAIL_MS } from '../../shared/requests/time-limit';
 import { androidPosHost } from '../android-host';
 import { withButtonOff, withSubmitOff } from '../dialogs/busy-button';
 import { toast } from '../dialogs/notices';
@@ -8,7 +9,7 @@ import { ApiError } from '../request/api-error';
 import { api } from '../request/request';
 import { bootstrap } from '../start/bootstrap';
 import { type AuthTab, showAuth } from './auth-screen';
-import { beginOtp, MAIL_MS, requestOtp, verifyOtp } from './one-time-code';
+import { beginOtp, requestOtp, verifyOtp } from './one-time-code';
 import { openForgotPassword, requestPasswordReset, resendResetCode, resetPassword } from './password-reset';
 import { submitPosLogin } from './sign-in';
 import { configurePosLoginPassword } from './sign-in-password';
