@@ -101,8 +101,8 @@ export async function seeToRefusal(name: RemedyName, button: HTMLButtonElement):
   const refusal = state.offlineMode.refusals?.find(other => other.entryId === entryId);
   button.disabled = true;
   try {
-    const asked = await findRefused(entryId);
-    const about = asked && question?.(asked, await offlineQueuedMutations());
+    const asked = question && (await findRefused(entryId));
+    const about = asked && question(asked, await offlineQueuedMutations());
     if (about && !(await confirms({ label, question: about, refusal }))) return;
     await state.offlineMode.syncPromise?.catch(() => undefined);
     // Meanwhile it may have gone out again by itself.
