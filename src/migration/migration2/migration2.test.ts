@@ -133,10 +133,11 @@ describe('Migration 2.0, while its status is read again and again', () => {
     await until(() => /^Transfer queued/.test($('#mig2-send-message').textContent!));
   });
 
-  test('a transfer that nobody could look for is looked for before it is sent again', async () => {
-    const source = { public_id: 'mig-8', rows: 1, status: 'completed', updated: 1 };
+  /** Sends a merchant without an answer, when nobody can look either. */
+  const sendUnheard = async (public_id: string) => {
+    const source = { public_id, rows: 1, status: 'completed', updated: 1 };
     await nextRead({ ...status, sources: [source] });
-    $<HTMLSelectElement>('#mig2-source').value = 'mig-8';
+    $<HTMLSelectElement>('#mig2-source').value = public_id;
     $<HTMLInputElement>('#mig2-code').value = `MIG2.${'0'.repeat(36)}.${'x'.repeat(43)}`;
     $<HTMLInputElement>('#mig2-url').value = job.receiver;
     const press = () => $('#mig2-giver').dispatchEvent(new Event('submit', { cancelable: true }));
@@ -144,6 +145,11 @@ describe('Migration 2.0, while its status is read again and again', () => {
     await answer('POST /migration2/jobs', { message: 'Gateway.' }, 504);
     await answer('GET /migration2/config', { message: 'Gateway.' }, 504);
     await until(() => $('#mig2-send-message').textContent === 'Gateway.');
+    return { source, press };
+  };
+
+  test('a transfer that nobody could look for is looked for before it is sent again', async () => {
+    const { source, press } = await sendUnheard('mig-8');
     const queued = { ...status, sources: [source], jobs: [{ ...job, id: 'new', source_run_id: 'mig-8' }, job] };
     await nextRead(queued);
     press();
@@ -153,16 +159,7 @@ describe('Migration 2.0, while its status is read again and again', () => {
   });
 
   test('a merchant whose transfer is seen to be complete can be sent once more, also when its start got no answer', async () => {
-    const source = { public_id: 'mig-7', rows: 1, status: 'completed', updated: 1 };
-    await nextRead({ ...status, sources: [source] });
-    $<HTMLSelectElement>('#mig2-source').value = 'mig-7';
-    $<HTMLInputElement>('#mig2-code').value = `MIG2.${'0'.repeat(36)}.${'x'.repeat(43)}`;
-    $<HTMLInputElement>('#mig2-url').value = job.receiver;
-    const press = () => $('#mig2-giver').dispatchEvent(new Event('submit', { cancelable: true }));
-    press();
-    await answer('POST /migration2/jobs', { message: 'Gateway.' }, 504);
-    await answer('GET /migration2/config', { message: 'Gateway.' }, 504);
-    await until(() => $('#mig2-send-message').textContent === 'Gateway.');
+    const { source, press } = await sendUnheard('mig-7');
     const done: TransferJob = { ...job, id: 'done', source_run_id: 'mig-7', status: 'completed' };
     const complete = { ...status, sources: [source], jobs: [done, job] };
     await nextRead(complete);
