@@ -10,6 +10,7 @@ import { noteSilentFailure } from '../../../shell/silent-failures';
 import { tr } from '../../../shell/texts/language';
 import { devices, offline, orders } from '../../../subsystems';
 import { ensureOperationReasons, operationReasonsFor } from '../../approvals/operation-reasons';
+import { repaintCashierFloor } from '../../ticket/channel/floor-actions';
 import { newestCopy } from '../../ticket/open-bill';
 import { cashierUnpaidOrder } from '../../ticket/placed-order-rules';
 import { showSettledSavedBill } from '../../ticket/placing/saved-bill-status';
@@ -61,6 +62,8 @@ export async function openPayment(known: Order, people = 1, options: PaymentOpti
 export async function reopenPayment(changed: Order, options: PaymentOptions = {}, people = 1): Promise<void> {
   const isCurrent = noteScreen();
   const old = $('#modal-root')?.firstElementChild;
+  // Whoever leaves the payment reads there what is due, and without a network nothing else brings it up to date.
+  repaintCashierFloor();
   await openPayment(changed, people, { ...options, reopened: true });
   if (old?.isConnected && isCurrent()) closeModal();
 }

@@ -4,9 +4,11 @@ import { connectAllBut } from '../../../../tools/testing/doubles';
 import { answerRequests, endsWithin, refused, stalled, toasts } from '../../../../tools/testing/main-page';
 import { savedOrder } from '../../../../tools/testing/register-data';
 import { until } from '../../../../tools/testing/until';
+import { draw } from '../../../shared/page/html';
 import type { Order } from '../../../shared/records';
 import { $, $$ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
+import { cashierTableSetup } from '../../workspace/floor/table-floor';
 import { useCheckout } from '../checkout.fixture';
 import { openPayment } from './open-payment';
 
@@ -172,6 +174,17 @@ describe('the payment of a bill', () => {
     const payments = sent.filter(({ request }) => request === PAY).map(({ body }) => body as Record<string, string>);
     assert.deepEqual([payments.length, payments[0]!['amount'], payments[0]!['method_key']], [1, '12000', 'cash']);
     assert.deepEqual([field('split_people').value, field('amount').value], ['2', '24000']);
+  });
+
+  test('of a part tells what is still due on the floor below, where nothing else may come to tell it', async t => {
+    Object.assign(state, { posView: 'sale', posData: { ...state.posData!, tables: [], orders: [savedOrder()] } });
+    draw($('#main-content')!, cashierTableSetup(state.posData!));
+    answerRequests(t, { ...reads, [PAY]: { data: savedOrder({ paid_total: 12_000, status: 'partially_paid' }) } });
+    await open(savedOrder());
+    press('1', '2', '00', '0', 'pay');
+    await settled();
+    assert.match($('.open-order')!.textContent, /Partially paid.*24\.000/s);
+    $('#main-content')!.textContent = '';
   });
 
   test('goes on with the rest of a bill, although the print settings are refused this time', async t => {
