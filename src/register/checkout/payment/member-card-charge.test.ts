@@ -3,6 +3,8 @@ import { describe, test } from 'node:test';
 import { connectAllBut } from '../../../../tools/testing/doubles';
 import { answerRequests } from '../../../../tools/testing/main-page';
 import { savedOrder } from '../../../../tools/testing/register-data';
+import { until } from '../../../../tools/testing/until';
+import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { useCheckout } from '../checkout.fixture';
 import type { CardRow } from '../tender/member-cards';
@@ -15,6 +17,12 @@ describe('charging the card of somebody who is not on the bill', () => {
   useCheckout();
   const cards = [{ id: 60, balance: 50_000, active: 1, eligible: 1, prepaid_enabled: 1 }];
   const card = { id: 60, member_id: 6 } as CardRow;
+  const reads = {
+    'GET /api/members/5/wallet': { data: { member: { id: 5 }, cards: [] } },
+    'GET /api/members/6/wallet': { data: { member: { id: 6 }, cards } },
+    'GET /api/cashier-options': () => ({ data: { paymentMethods: state.posData!.paymentMethods } }),
+    'GET /api/cashier-profile': () => ({ data: state.cashierProfile! }),
+  };
   const payment = (adjustable: boolean) =>
     ({
       order: savedOrder(),
@@ -43,15 +51,39 @@ describe('charging the card of somebody who is not on the bill', () => {
       },
     });
     const sent = answerRequests(t, {
-      'GET /api/members/6/wallet': { data: { member: { id: 6 }, cards } },
+      ...reads,
       [CHANGE]: { data: savedOrder({ member_id: 6 }) },
-      'GET /api/cashier-options': { data: {} },
-      'GET /api/cashier-profile': { data: state.cashierProfile! },
     });
     await chooseCard(payment(true), card, 36_000);
     const change = sent.find(({ request }) => request === CHANGE)?.body;
     assert.deepEqual(change, { action: 'member', member_id: 6, expected_update_time: 1000 });
     assert.deepEqual([written, state.order?.member_id], [[[6, 4]], 6]);
+  });
+
+  test('asks first where the bill costs more then, and leaves it as it was for whoever wants to keep its discount', async t => {
+    const priceOf = (member: number | null) => (member === 6 ? 40_000 : 36_000);
+    const sent = answerRequests(t, {
+      ...reads,
+      [CHANGE]() {
+        const { member_id } = sent.at(-1)!.body as { member_id: number | null };
+        return { data: savedOrder({ member_id, grand_total: priceOf(member_id), update_time: 1000 + sent.length }) };
+      },
+    });
+    for (const [answer, members, due] of [
+      ['no', [6, 5], '36000'],
+      ['yes', [6], '40000'],
+    ] as const) {
+      sent.length = 0;
+      state.order = null;
+      const chosen = chooseCard({ ...payment(true), order: savedOrder({ member_id: 5 }) }, card, 36_000);
+      await until(() => $('.question'));
+      assert.match($('.question p')!.textContent, /36\.000 → Rp40\.000/);
+      $(`[data-answer="${answer}"]`)!.click();
+      await chosen;
+      const changes = sent.filter(({ request }) => request === CHANGE);
+      const changed = changes.map(({ body }) => (body as { member_id: number }).member_id);
+      assert.deepEqual([changed, $<HTMLInputElement>('[name="amount"]')!.value], [members, due]);
+    }
   });
 
   test('is refused once somebody has paid, and for a card that holds too little', async t => {

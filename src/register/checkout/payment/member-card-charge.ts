@@ -1,14 +1,18 @@
 import { field, setAmount } from '../../../shared/checkout/payment-form';
 import { isOff } from '../../../shared/flags';
 import { covers } from '../../../shared/money/money';
-import type { Member, MemberCardAccount } from '../../../shared/records';
+import type { Member, MemberCardAccount, Order } from '../../../shared/records';
 import type { ReplyTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
+import { ask } from '../../../shared/screen/layer';
+import { $ } from '../../../shell/dom';
 import { api } from '../../../shell/request/request';
 import { beginCacheGeneration } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
+import { idr } from '../../../shell/texts/money-text';
 import { showBill } from '../../ticket/open-bill';
+import { applyCheckoutAdjustment } from '../adjustments/apply-adjustment';
 import { priceAtService } from '../adjustments/price-at-service';
 import type { CardRow } from '../tender/member-cards';
 import { selectMethod } from './method-selection';
@@ -64,7 +68,7 @@ export async function chooseCard(dialog: PaymentDialog, { id, member_id }: CardR
     if (!bill || !isCurrent()) return;
     showBill(bill);
     beginCacheGeneration();
-    await reopenPayment(bill, { feesCurrent: true });
+    if (!(await keepsFormerPrice(order, bill))) await reopenPayment(bill, { feesCurrent: true });
     return;
   }
   field(form, 'member_id')!.value = String(owner);
@@ -78,6 +82,23 @@ export async function chooseCard(dialog: PaymentDialog, { id, member_id }: CardR
   setAmount(form, amount);
   dialog.tender?.setMethod(method.key);
   dialog.tender?.render();
+}
+
+/** Only the service can tell what the bill costs with the card's owner. Who won't pay more gets back what it was. */
+async function keepsFormerPrice({ grand_total, member_id }: Order, bill: Order): Promise<boolean> {
+  if (covers(Number(grand_total), Number(bill.grand_total))) return false;
+  const isAccepted = await ask({
+    host: $('#modal-root')!,
+    tr,
+    title: tr('The bill costs more with this card'),
+    text: `${tr('Amount due')}: ${idr(grand_total)} → ${idr(bill.grand_total)}. ${tr('The card’s owner becomes the bill’s member, and the discount that it has now goes.')}`,
+    yes: tr('Use this card'),
+    no: tr('Keep the discount'),
+  });
+  if (isAccepted) return false;
+  globalThis.NalvoCheckoutTender?.clearDraft(bill);
+  const former = { action: 'member', member_id: Number(member_id) || null } as const;
+  return !!(await applyCheckoutAdjustment(bill, former, tr('The discount stays.')));
 }
 
 function canPay(card: MemberCardAccount | undefined, amount: number): boolean {
