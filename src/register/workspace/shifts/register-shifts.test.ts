@@ -190,4 +190,12 @@ describe('register shifts', () => {
     await assert.rejects(loadCashierShiftSummary(ended), /Update the server to calculate shift sales correctly/);
     assert.equal(sent.length, 1);
   });
+
+  test('bring a saved handover whole, also where the history lists less of it', async t => {
+    const whole = { id: 2, closing_operator_name: 'Sari', order_count: 4, money_divisor: 100, summary: {} };
+    answerRequests(t, { 'GET /api/register-handovers/2': { data: whole } });
+    const listed: RegisterShift = { ...SHIFT, id: 902, record_type: 'handover', handover_id: 2 };
+    await loadCashierShiftSummary(listed);
+    assert.deepEqual(listed, { ...SHIFT, record_type: 'handover', handover_id: 2, ...whole, id: 902 });
+  });
 });

@@ -22,6 +22,8 @@ export async function loadCashierShiftSummary(
   if (shift.record_type === 'handover') {
     const url = `/api/register-handovers/${shift.handover_id}`;
     const { data } = await api<ReplyTo<'GET /api/register-handovers/{id}'>>(url, request);
+    // The history may list less of it, and the report shows it whole.
+    Object.assign(shift, data, { id: shift.id });
     return data.summary as ShiftSummary & HandoverSummary;
   }
   const saved = savedSummary(shift);
