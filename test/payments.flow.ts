@@ -114,7 +114,7 @@ describe('taking payments', () => {
     await openPayment(register, id);
     await method(register, 'cash');
     await askService(program, 'POST', `/api/orders/${id}/payments`, { method_key: 'qris', amount: grand_total });
-    await toast(register, 'changed on another register.');
+    await toast(register, 'This table bill is already closed.');
     await closed(register);
     assert.equal((await bill(id)).payments.length, 1);
   });

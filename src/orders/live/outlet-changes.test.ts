@@ -187,7 +187,7 @@ describe('a change elsewhere', () => {
     assert.deepEqual(toasts(), ['M-101 changed on another register. The latest bill is now shown.']);
   });
 
-  test('that cancels an order closes its payment, though it has the same dishes for the same money', async t => {
+  test('that closes a bill closes its payment and says so, though it has the same dishes for the same money', async t => {
     useTimers(t);
     const cancelled = savedOrder({ update_time: 2, status: 'cancelled' });
     answerRequests(t, { [BILL]: { data: cancelled } });
@@ -198,6 +198,7 @@ describe('a change elsewhere', () => {
       await pass(t, 120);
       assert.ok(!$('#payment-form'), hear.name);
     }
+    assert.deepEqual([...new Set(toasts())], ['This table bill is already closed.']);
   });
 
   test("in the register's own database closes no payment for what this register has just done to the bill", async t => {

@@ -72,7 +72,9 @@ async function takeOver(bill: Order, changedByOthers: boolean | undefined): Prom
   if (!known || isNewerBill(bill, known)) ticket.showBillOperations(null);
   if (!byOthers || !showsOldBill(bill)) return;
   closeModal();
-  namedToast(`${bill.order_number} ${tr('changed on another register. The latest bill is now shown.')}`, 'error');
+  if (isOpenBill(bill))
+    namedToast(`${bill.order_number} ${tr('changed on another register. The latest bill is now shown.')}`, 'error');
+  else if (!isShown) toast(tr('This table bill is already closed.'), 'notice');
 }
 
 /** Its own work gets another version once it has reached the service. */
