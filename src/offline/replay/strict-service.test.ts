@@ -133,10 +133,36 @@ describe('a day without a network, for a service that knows its own figures and 
     assert.deepEqual(
       changedBills().map(({ bill, over, due }) => [bill.id, over, due]),
       [
-        [cheaper.id, 2_000, 0],
         [dearer.id, 0, 5_000],
+        [cheaper.id, 2_000, 0],
       ],
     );
+  });
+
+  test('a payment that was put right is a new change, and the shift after it still counts it', async () => {
+    const tea = await sell('Tea', 10_000);
+    const bill = await place([tea.id, 2]);
+    await begin([tea], [bill]);
+    const { data: shift } = await business.ask('POST /api/register-shifts', { store_id: 1, opening_cash: 0 });
+    state.posData!.offlineViews!.registerShifts = [shift];
+    await pay(bill.id, 20_000);
+    await later();
+    await queue(`PATCH /api/register-shifts/${shift.id}/close`, { counted_cash: 18_000 });
+    await business.ask(`PATCH /api/orders/${bill.id}/checkout-adjustments`, { action: 'manual_discount', percent: 10 });
+
+    const sent: (string | null)[][] = [];
+    const { fetch: send } = globalThis;
+    globalThis.fetch = (url, options) => {
+      const headers = new Headers(options?.headers);
+      const [name, sequence] = ['Operation-Id', 'Sequence'].map(mark => headers.get(`X-Nalvo-Offline-${mark}`));
+      if (name) sent.push([name, sequence!]);
+      return send(url, options);
+    };
+    const { synced, failed, pending } = await syncOfflineOrders({ force: true });
+    assert.deepEqual([synced, failed, pending], [2, 0, 0]);
+    for (const place of [0, 1]) assert.equal(new Set(sent.map(marks => marks[place])).size, 3);
+    const { data: closed } = await business.ask('GET /api/register-shifts?store_id=1&limit=1');
+    assert.equal(closed[0].expected_cash, 18_000);
   });
 
   test('a transfer for a bill that costs less by now goes out without cash that was handed over', async () => {
