@@ -473,6 +473,27 @@ describe('a day without a network, for a service that knows its own figures and 
     assert.match(question('PATCH /api/orders/7', { table_id: 2 }), /as the service has it\.$/);
   });
 
+  test('a dish that is sold out, and paid for, tells what helps: the office puts that right, and it is sent again', async () => {
+    const soup = await sell('Soup', 40_000);
+    const bill = await place([soup.id, 1]);
+    await begin([soup], [bill]);
+    const offer = (is_for_sale: boolean) => business.ask(`PATCH /api/resources/items/${soup.id}`, { is_for_sale });
+    await offer(false);
+    await later();
+    await queue(`POST /api/orders/${bill.id}/lines`, { lines: [{ item_id: soup.id, quantity: 1, toppings: [] }] });
+    const advice = async () => {
+      assert.ok((await syncOfflineOrders({ force: true })).failed);
+      await readRefusals();
+      return /put its stock right in the office/.test(String(offlineStatusControlMarkup()));
+    };
+    assert.equal(await advice(), false, 'it can go back to a ticket');
+    await pay(bill.id, 80_000);
+    assert.equal(await advice(), true);
+    await offer(true);
+    assert.equal((await syncOfflineOrders({ force: true })).pending, 0);
+    assert.equal((await read(bill.id)).paid_total, 80_000);
+  });
+
   test('a dish that the office has deleted is sold as a custom item, unless its guests would owe a rest', async () => {
     const tax = { store_id: 1, name: 'PB1', fee_type: 'tax', calculation: 'percentage', value: 10, is_global: true };
     const { data: fee } = await business.ask('POST /api/resources/fees', {
