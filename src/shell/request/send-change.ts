@@ -114,7 +114,7 @@ function sayItTakesLong(): void {
 }
 
 /** For `lookFirst` of what the service counts once by its own id: to press again does no harm. */
-export const pressAgain = (): string => tr(UNREACHABLE);
+export const pressAgainText = (): string => tr(UNREACHABLE);
 
 /** Whether work has ended by then, however it did. */
 function endsWithin(work: Promise<unknown>, ms: number): Promise<boolean> {

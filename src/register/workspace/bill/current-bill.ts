@@ -4,7 +4,7 @@ import type { ReplyTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
 import { isDialogOpen } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
-import { rememberSavedBillStatus, serviceBillId } from '../../../shell/known-bills';
+import { rememberBill, serviceBillId } from '../../../shell/known-bills';
 import { noteOwner } from '../../../shell/late-replies';
 import { api } from '../../../shell/request/request';
 import { beginCacheGeneration } from '../../../shell/request/request-cache';
@@ -53,7 +53,7 @@ export async function changedSince({ id, update_time }: BillVersion): Promise<Or
  */
 export function takeSavedBill(reply: Order): boolean {
   const order = withoutNews(reply);
-  rememberSavedBillStatus(order);
+  rememberBill(order);
   beginCacheGeneration();
   if (isSettledBill(order)) {
     endSettledBill(order);
@@ -123,7 +123,7 @@ export async function billAfterConflict(failure: unknown, started: BillVersion):
 
 /** Puts a newer copy of a bill wherever the register shows it; false when it doesn't. */
 export function takeNewerBill(bill: Order): boolean {
-  rememberSavedBillStatus(bill);
+  rememberBill(bill);
   const isShown = replaceBill(bill);
   if (isShown && !repaintCashierFloor() && state.route === 'pos') void refreshLocalPosView();
   return isShown;
