@@ -71,7 +71,7 @@ export type FormDialog<Result> = Dialog<Result> & (Saving<Result> | Saver<Result
 type Page = Pick<Services, 'modal' | 'closeModal' | 'tr'>;
 
 /** What they have sent may be saved all the same. */
-const unanswered = new WeakSet<HTMLFormElement>();
+const unheard = new WeakSet<HTMLFormElement>();
 
 /** The page's dialog with a form in it: one save at a time, and nothing that was typed is lost by a failure. */
 export function formDialog<Result>(page: Page, options: FormDialog<Result>): HTMLFormElement {
@@ -87,7 +87,7 @@ export function formDialog<Result>(page: Page, options: FormDialog<Result>): HTM
     onClose() {
       options.onClose?.();
       // What was there stays when it can't be read.
-      if (unanswered.has(form)) void (async () => options.showAnew?.())().catch(() => undefined);
+      if (unheard.has(form)) void (async () => options.showAnew?.())().catch(() => undefined);
     },
     ...(options.draft ? { draft: () => options.draft!(document.getElementById(id) as HTMLFormElement) } : {}),
     body: html`<form id="${id}" class="form${options.beside && ' beside'}" novalidate data-tells-faults>${raw(options.body)}</form>`,
@@ -149,11 +149,11 @@ async function submitForm<Result>(
   if (button && busy) button.textContent = busy;
   try {
     const result = await request;
-    unanswered.delete(form);
+    unheard.delete(form);
     if (form.isConnected) closeModal();
     saved?.(result);
   } catch (failure) {
-    if (!isRefusal(failure)) unanswered.add(form);
+    if (!isRefusal(failure)) unheard.add(form);
     unlock();
     if (button) button.textContent = label;
     showFailure(dialog, tr((failure as Error).message));

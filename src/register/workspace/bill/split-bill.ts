@@ -67,13 +67,13 @@ function openSplit(bill: Order): void {
     orders: data.orders,
     canSplit: can('orders', 'update'),
     // Whoever came from the payment of the bill goes on there.
-    onCancel: () => (isDialogOpen() ? void showAfterDoubt(bill) : closeModal()),
+    onCancel: () => (isDialogOpen() ? void showIfUnsure(bill) : closeModal()),
     onComplete: bills => (inView() ? payNewBill(bills) : keepNewBill(bills)),
   });
 }
 
 /** The payment beneath would ask for what was due before a split of which nobody has heard. */
-async function showAfterDoubt(bill: Order): Promise<void> {
+async function showIfUnsure(bill: Order): Promise<void> {
   if (!isUnsure(bill)) return;
   const isCurrent = noteScreen();
   const now = await changedSince(bill);
