@@ -103,10 +103,13 @@ async function serve([id, isCancelled]: readonly [number, boolean]): Promise<voi
   const bill = await read();
   const tip = { action: 'charges', additional_fee: 0, tip: 3000, expected_update_time: bill.update_time } as const;
   await checkout.applyCheckoutAdjustment(bill, tip, '');
-  const reason = state.posData!.operationReasons!.find(({ data }) => data.applies_to === 'discount')!;
-  const discount = { action: 'manual_discount', percent: 10, operation_reason_id: reason.id } as const;
-  // Only the service can price that.
-  if (!globalThis.POSBridge) await checkout.applyCheckoutAdjustment(await read(), discount, '');
+  // Only the service can price a discount.
+  if (!globalThis.POSBridge) {
+    const reason = () => state.posData!.operationReasons?.find(({ data }) => data.applies_to === 'discount');
+    await until(reason);
+    const discount = { action: 'manual_discount', percent: 10, operation_reason_id: reason()!.id } as const;
+    await checkout.applyCheckoutAdjustment(await read(), discount, '');
+  }
   if (isCancelled) {
     workspace.openOrderCancellation(await read());
     await press('#confirm-cancellation');
@@ -143,8 +146,7 @@ describe('each kind of bill takes each change, and no request has a field too ma
         const isOwner = open === PLACES['on a tablet with its own database, without a network'];
         for (const [kind, id] of bills) await register.evaluate(serve, [id, isOwner && kind === 'split off'] as const);
         await device?.locator('#no-network').uncheck();
-        if (device) await eventually(() => register.evaluate(sendAll), 0);
-        assert.deepEqual(refusals, []);
+        await eventually(async () => [await register.evaluate(sendAll), ...refusals], [0]);
 
         for (const [kind, id] of bills) {
           const bill = await askService<Order>(program, 'GET', `/api/orders/${id}`);
