@@ -74,15 +74,15 @@ function upToDue(change: StoredMutation, bill: Order): StoredMutation | undefine
   const told = optimistic?.data as Order | undefined;
   const amount = Number(body['amount']);
   // The office may have lowered it before.
-  const taken = Number(optimistic?.['taken'] ?? amount);
+  const given = optimistic?.given ?? amount;
   if (!told?.lines || dishesIn(told) !== dishesIn(bill) || Number(body['points_used'])) return undefined;
   const due = balanceDue(bill);
-  const isPaidMore = !covers(Number(told.paid_total) - taken, Number(bill.paid_total));
+  const isPaidMore = !covers(Number(told.paid_total) - given, Number(bill.paid_total));
   if (isPaidMore || !(due > 0 && due < amount)) return undefined;
   const booked: Record<string, unknown> = { ...body, amount: due };
   // Only cash is handed over.
   if ('tendered_amount' in body) booked['tendered_amount'] = money(due + Number(body['tendered_amount']) - amount);
-  return { ...change, optimistic: { ...optimistic, taken }, request: { ...request, body: booked } };
+  return { ...change, optimistic: { ...optimistic, given }, request: { ...request, body: booked } };
 }
 
 function dishesIn({ lines }: Pick<Order, 'lines'>): string {

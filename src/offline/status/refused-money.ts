@@ -22,7 +22,7 @@ export function amountOf({ request: { body }, optimistic }: StoredMutation): num
   const { plan } = (optimistic?.data ?? {}) as Partial<ReplyTo<'POST /api/members/{id}/topups'>['data']>;
   const asked = (body['keep_change_as_tip'] && body['tendered_amount']) || body['amount'] || plan?.pay_amount || 0;
   // The bill costs less by now, and only that was to be booked.
-  const over = Number(optimistic?.['taken'] ?? body['amount']) - Number(body['amount']);
+  const over = Number(optimistic?.given ?? body['amount']) - Number(body['amount']);
   return Number(asked) + (over || 0);
 }
 
