@@ -73,11 +73,11 @@ function earnedPercent(rules: Partial<PointRules>): number {
   return earn_spend_amount > 0 ? (earn_points / earn_spend_amount) * (pointValue(rules) || 1) * 100 : 0;
 }
 
-/** Only whole steps earn points, so they are as small as they can be. */
+/** Only whole steps earn points, so they are as small as they can be, and never a cent longer than the percentage says. */
 function earning(percent: number, value: number): Partial<PointRules> {
   const ofHundred = percent / (value || 1);
   return ofHundred > 0 && ofHundred < 1
-    ? { earn_spend_amount: money(100 / ofHundred), earn_points: 1 }
+    ? { earn_spend_amount: Math.floor((100 / ofHundred) * 100 + 1e-6) / 100, earn_points: 1 }
     : { earn_spend_amount: 100, earn_points: money(ofHundred) };
 }
 

@@ -261,6 +261,7 @@ describe('settings of an outlet', () => {
     const cases: [name: string, value: string, before: Partial<PointRules>, after: Partial<PointRules>][] = [
       ['earn_percent', '7', worth(1), { earn_spend_amount: 100, earn_points: 7 }],
       ['earn_percent', '5', worth(500), { earn_spend_amount: 10_000, earn_points: 1 }],
+      ['earn_percent', '3', worth(500), { earn_spend_amount: 16_666.66, earn_points: 1 }],
       ['earn_percent', '0', worth(500), { earn_spend_amount: 100, earn_points: 0 }],
       [
         'point_value',
