@@ -213,9 +213,9 @@ describe('settings of an outlet', () => {
       },
       {
         'GET /api/settings': none,
-        'GET /api/sales-settings': { data: { rules: sales } },
+        'GET /api/sales-settings': { data: { rules: { ...sales, unlisted: 1 } } },
         'GET /api/member-points-settings': {
-          data: { earn_spend_amount: 10_000, earn_points: 1, redeem_points: 1, redeem_amount: 500 },
+          data: { earn_spend_amount: 10_000, earn_points: 1, redeem_points: 1, redeem_amount: 500, unlisted: 1 },
         },
         'GET /api/company': { data: { id: 1 } },
         'GET /api/resources/fees': none,
@@ -234,6 +234,7 @@ describe('settings of an outlet', () => {
     assert.deepEqual([scope, key, value], ['member', 'earn_percent', '10']);
     const { rules } = sent[2]!.body as { rules: PointRules };
     assert.deepEqual([rules.earn_spend_amount, rules.earn_points, rules.redeem_amount], [5000, 1, 500]);
+    assert.ok(!('unlisted' in rules), 'the service may tell more than it takes back');
 
     let answer = () => {};
     const slow = new Promise(end => {
