@@ -14,10 +14,10 @@ import { orders } from '../../subsystems';
 import { setRefused } from '../device-queues';
 import { localFirstSupported, nativeLanSupported } from '../device-support';
 import { offlineNetworkFailure } from '../network-failures';
-import { isPassed, isUnsure, noteUnanswered, refusalReason } from '../refusal-notes';
+import { isPassed, isUnconfirmed, noteUnconfirmed, refusalReason } from '../refusal-notes';
 import { HeldBack, isPayment, isRefused, mend, movesMoney, reasonOf } from '../replay/change-life';
 import { noteApprovalOf } from '../replay/price-approvals';
-import { isPrepared, renewPassed } from '../replay/renewed-changes';
+import { isPrepared, renewPassed, renewPayment } from '../replay/renewed-changes';
 import { noteRefusal } from '../replay/replay-run';
 import { rememberLegacyOrderMappings } from '../replay/saved-order-delivery';
 import { runSync } from '../replay/sync-run';
@@ -109,7 +109,7 @@ async function goThroughRefused(run: Run, again: boolean): Promise<void> {
     if (!run.isCurrent() || run.networkFailed) return;
     const isReady = entry.kind === 'order' || (!run.held.holds(entry.change) && isPrepared(entry.change));
     // What may have been taken goes before anything new: the service knows it again only as the last one.
-    const goesOut = (again || isUnsure(entry.id)) && isReady;
+    const goesOut = (again || isUnconfirmed(entry.id)) && isReady;
     if (!(goesOut && (await deliver(run, entry)))) holdBackFor(run, entry);
   }
 }
@@ -231,7 +231,7 @@ async function deliver(run: Run, entry: Entry): Promise<boolean> {
     if (run.isCurrent() && isRefused(failure)) {
       await refuse(run, entry, reasonOf(failure));
       noteApprovalOf(entry.id, failure);
-    } else noteUnanswered(entry.id);
+    } else noteUnconfirmed(entry.id);
     const { offlineMode } = state;
     const delay = 2 * (offlineMode.localRetryDelay ?? 0);
     offlineMode.localRetryDelay = Math.min(LONGEST_PAUSE_MS, Math.max(FIRST_PAUSE_MS, delay));
@@ -251,7 +251,11 @@ async function sendOrSettle(run: Run, entry: Entry): Promise<boolean> {
     const { path, body } = globalThis.KuvoLocalPos!.prepare(change, state.offlineMode.mappings);
     const mended = await mend(change, { path, body }, failure, run.request);
     if (!mended) throw failure;
-    if (mended !== 'moot') return sendEntry({ ...entry, change: mended, isMended: true }, run);
+    if (mended !== 'moot') {
+      if (!isPayment(change)) return sendEntry({ ...entry, change: mended, isMended: true }, run);
+      await renewPayment(mended);
+      return true;
+    }
     takeStatus((await globalThis.POSBridge!.resolveOfflineMutation(entry.id)).status);
     orders.storePushedOrder(Number(path.split('/')[3]));
     return true;

@@ -5,7 +5,7 @@ import { state } from '../../shell/state';
 import { queueMutationSave } from '../changes/save-queue';
 import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
 import { offlineData } from '../offline-data';
-import { isPassed, isUnsure } from '../refusal-notes';
+import { isPassed, isUnconfirmed } from '../refusal-notes';
 import { takeStatus } from '../status/offline-status';
 import { HeldBack } from './change-life';
 
@@ -26,10 +26,21 @@ export function renewPassed(again: boolean): Promise<boolean> {
       if (change.refused === undefined && !held.holds(change)) continue;
       held.add(change);
       // What a lite register did, the service may know by that one's name only, until it has told the bill's own.
-      const mayGoAnew = (!change.lan || isPrepared(change)) && !isUnsure(change.mutationId);
+      const mayGoAnew = (!change.lan || isPrepared(change)) && !isUnconfirmed(change.mutationId);
       if (mayGoAnew && (names.size || isPassed(change))) await renew(change, names);
     }
     return names.size > 0;
+  });
+}
+
+/** A payment that was refused and put right goes out as a new change. A shift that ended after it counts its cash. */
+export function renewPayment(mended: StoredMutation): Promise<void> {
+  return queueMutationSave(async () => {
+    const isShiftAfter = ({ sequence, refused, request }: StoredMutation) =>
+      sequence > mended.sequence && refused === undefined && request.path.startsWith('/api/register-shifts');
+    const shifts = (await offlineQueuedMutations()).filter(isShiftAfter);
+    const names = new Map<string, string>();
+    for (const change of [mended, ...shifts]) await renew(change, names);
   });
 }
 

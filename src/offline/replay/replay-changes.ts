@@ -6,17 +6,17 @@ import { keepInCopy } from '../copy/lagging-copy';
 import { billsIn } from '../copy/queued-bills';
 import { offlineQueuedMutations, offlineQueuedOrders, setRefused } from '../device-queues';
 import { offlineData } from '../offline-data';
-import { isPassed, isUnsure, noteRefusalReason, noteTaken, noteUnanswered } from '../refusal-notes';
+import { isPassed, isUnconfirmed, noteRefusalReason, noteTaken, noteUnconfirmed } from '../refusal-notes';
 import { noteBooked } from '../status/changed-bills';
 import { takeStatus } from '../status/offline-status';
 import { type Failure, HeldBack, isPassing, isPayment, isRefused, mend, reasonOf } from './change-life';
 import { overNewest } from './document-change';
 import { noteApprovalOf, withNewApprovals } from './price-approvals';
-import { renewPassed } from './renewed-changes';
+import { renewPassed, renewPayment } from './renewed-changes';
 import { blocksRun, type End, endOf, isDeviceFailure, noteRefusal, type ReplayRun, refusedBill } from './replay-run';
 import { idsOf, rememberLegacyOrderMappings } from './saved-order-delivery';
 import { settlesShift } from './shift-conflicts';
-import { billWithIt } from './unsure-changes';
+import { billWithIt } from './unconfirmed-changes';
 
 const GIVE_UP_AFTER_MS = 12_000;
 const FIRST_PAUSE_MS = 30_000;
@@ -38,12 +38,12 @@ export async function sendChanges(run: ReplayRun): Promise<End | undefined> {
     // The register database will know its own records better.
     if (run.beforePreparation && DEVICE_MADE.test(entry.request.path)) return 'stopped';
     if (held.holds(entry)) continue;
-    const waits = entry.refused !== undefined && !run.retries && !isUnsure(entry.mutationId);
+    const waits = entry.refused !== undefined && !run.retries && !isUnconfirmed(entry.mutationId);
     const isSetAside = run.tried.has(entry.mutationId) || waits;
     if (!isSetAside) {
       run.tried.add(entry.mutationId);
       try {
-        await deliver(run, entry);
+        if (!(await deliver(run, entry))) return undefined;
         run.syncedMutations += 1;
         takeStatus((await globalThis.POSBridge!.resolveOfflineMutation(entry.mutationId)).status);
         continue;
@@ -66,20 +66,29 @@ async function goesOutAnew(entry: StoredMutation, failure: Failure): Promise<boo
   return renewPassed(true);
 }
 
-async function deliver(run: ReplayRun, entry: StoredMutation): Promise<void> {
+/** False when it goes out anew, with others behind it. */
+async function deliver(run: ReplayRun, entry: StoredMutation): Promise<boolean> {
   const bill = await billWithIt(entry, atService(entry), run);
-  if (bill) return rememberIds(entry, bill);
+  if (bill) {
+    rememberIds(entry, bill);
+    return true;
+  }
   const send = (change: StoredMutation) => sendChange(run, change);
   try {
     await send(entry);
   } catch (thrown) {
     const failure = thrown as Failure;
     if (!isRefused(failure)) throw failure;
-    if (await settlesShift(run, entry, failure, send)) return;
+    if (await settlesShift(run, entry, failure, send)) return true;
     const mended = await mend(entry, atService(entry), failure, run.request);
     if (!mended) throw failure;
+    if (mended !== 'moot' && isPayment(entry)) {
+      await renewPayment(mended);
+      return false;
+    }
     if (mended !== 'moot') await send(mended);
   }
+  return true;
 }
 
 /** A bill that the device made has another number by now. */
@@ -145,7 +154,7 @@ type Reply = { data?: Made } | null;
 /** False when the service hasn't answered about the change itself: it waits, and so do all others. */
 async function refuse(run: ReplayRun, entry: StoredMutation, failure: Failure): Promise<boolean> {
   const { mutationId } = entry;
-  noteUnanswered(mutationId);
+  noteUnconfirmed(mutationId);
   if (blocksRun(run, failure)) return false;
   noteSilentFailure(failure);
   // The service may still work on the first attempt; its reply will come with the next one.
@@ -164,7 +173,7 @@ export function billOf({ request, optimistic }: StoredMutation): Refusal['bill']
   const id = Number(/^\/api\/orders\/(-?\d+)/.exec(request.path)?.[1]);
   const bills = [...(offlineData()?.orders ?? []), ...billsIn(optimistic?.data)];
   const bill = bills.find(bill => Number(bill.id) === id);
-  const { amount } = (request.body ?? {}) as { amount?: number };
+  const amount = (optimistic?.given ?? request.body?.['amount']) as number | undefined;
   return bill && refusedBill(bill, request.path.endsWith('/payments') ? amount : undefined);
 }
 

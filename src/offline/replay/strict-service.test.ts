@@ -109,6 +109,45 @@ describe('a day without a network, for a service that knows its own figures and 
     assert.deepEqual(changedBills(), []);
   });
 
+  test('of a delivery that knows more than is typed, each correction arrives, and its fee stays', async () => {
+    const tea = await sell('Tea', 20_000);
+    const { id } = await place([tea.id, 1]);
+    const typed = { customer_name: 'Rani', customer_phone: '0812', address: 'Jalan Kali 7', province: '', city: '' };
+    const { records } = business.service;
+    const known = { postal_code: '10310', delivery_fee: 15_000, notes: 'Ring twice' };
+    const order = { channel: 'delivery', delivery: { ...typed, ...known }, fee_total: 15_000, grand_total: 35_000 };
+    records.change('orders', records.get('orders', id)!, order);
+    const bill = await read(id);
+    await begin([tea], [bill]);
+    const now = () => state.posData!.orders.find(order => order.id === id)!;
+    const address = `/api/orders/${id}`;
+    const correct = (fields: object, notes = '') => {
+      const seen = { expected_update_time: now().update_time, channel: 'delivery', table_id: null };
+      return queue(`PATCH ${address}`, { ...seen, notes, delivery: { ...typed, ...fields } });
+    };
+    await correct({ customer_phone: '0813' });
+    await correct({ customer_phone: '0813', address: 'Jalan Baru 1' });
+    await correct({ customer_phone: '0813', address: 'Jalan Baru 1' }, 'Cepat');
+    await queue(`POST ${address}/lines`, { lines: [{ item_id: tea.id, quantity: 1, toppings: [] }] });
+    assert.equal(now().grand_total, 55_000);
+    const charges = { action: 'charges', additional_fee: 0, tip: 3000, expected_update_time: now().update_time };
+    await queue(`PATCH ${address}/checkout-adjustments`, charges);
+
+    const sent: Record<string, unknown>[] = [];
+    const { fetch: send } = globalThis;
+    globalThis.fetch = (url, options) => {
+      if (options?.body) sent.push(JSON.parse(String(options.body)));
+      return send(url, options);
+    };
+    const { failed, pending } = await syncOfflineOrders({ force: true });
+    assert.deepEqual([failed, pending, sent.at(-1)!['additional_fee']], [0, 0, 0]);
+    const { delivery, notes, manual_tip_total } = await read(id);
+    assert.deepEqual(
+      [delivery?.customer_phone, delivery?.address, notes, manual_tip_total],
+      ['0813', 'Jalan Baru 1', 'Cepat', 3000],
+    );
+  });
+
   test('cash at a price that the office has changed since is booked, and its bill is named', async () => {
     const [tea, soup] = [await sell('Tea', 10_000), await sell('Soup', 40_000)];
     await begin([tea, soup], []);
@@ -133,10 +172,36 @@ describe('a day without a network, for a service that knows its own figures and 
     assert.deepEqual(
       changedBills().map(({ bill, over, due }) => [bill.id, over, due]),
       [
-        [cheaper.id, 2_000, 0],
         [dearer.id, 0, 5_000],
+        [cheaper.id, 2_000, 0],
       ],
     );
+  });
+
+  test('a payment that was put right is a new change, and the shift after it still counts it', async () => {
+    const tea = await sell('Tea', 10_000);
+    const bill = await place([tea.id, 2]);
+    await begin([tea], [bill]);
+    const { data: shift } = await business.ask('POST /api/register-shifts', { store_id: 1, opening_cash: 0 });
+    state.posData!.offlineViews!.registerShifts = [shift];
+    await pay(bill.id, 20_000);
+    await later();
+    await queue(`PATCH /api/register-shifts/${shift.id}/close`, { counted_cash: 18_000 });
+    await business.ask(`PATCH /api/orders/${bill.id}/checkout-adjustments`, { action: 'manual_discount', percent: 10 });
+
+    const sent: (string | null)[][] = [];
+    const { fetch: send } = globalThis;
+    globalThis.fetch = (url, options) => {
+      const headers = new Headers(options?.headers);
+      const [name, sequence] = ['Operation-Id', 'Sequence'].map(mark => headers.get(`X-Nalvo-Offline-${mark}`));
+      if (name) sent.push([name, sequence!]);
+      return send(url, options);
+    };
+    const { synced, failed, pending } = await syncOfflineOrders({ force: true });
+    assert.deepEqual([synced, failed, pending], [2, 0, 0]);
+    for (const place of [0, 1]) assert.equal(new Set(sent.map(marks => marks[place])).size, 3);
+    const { data: closed } = await business.ask('GET /api/register-shifts?store_id=1&limit=1');
+    assert.equal(closed[0].expected_cash, 18_000);
   });
 
   test('a transfer for a bill that costs less by now goes out without cash that was handed over', async () => {
@@ -201,7 +266,7 @@ describe('a day without a network, for a service that knows its own figures and 
     assert.deepEqual([status, payments.length], ['completed', 1]);
   });
 
-  test('dishes that may have arrived, and wait behind refused ones, stand on the bill once', async () => {
+  test('unconfirmed dishes that wait behind refused ones stand on the bill once', async () => {
     const [coffee, cake, gone] = [await sell('Coffee', 20_000), await sell('Cake', 30_000), await sell('Gone', 10_000)];
     const [bill, others] = [await place([coffee.id, 1]), [await place([coffee.id, 1]), await place([coffee.id, 1])]];
     await begin([coffee, cake, gone], [bill, ...others]);
@@ -212,7 +277,7 @@ describe('a day without a network, for a service that knows its own figures and 
 
     const lines = [{ item_id: cake.id, quantity: 3, toppings: [] }];
     const sent = { clientId: crypto.randomUUID(), capturedAt: Date.now(), key: JSON.stringify({ lines }), sent: true };
-    offline.noteUnsureAddition({ ...sent, known: bill.lines.map(({ id }) => id) });
+    offline.noteUnconfirmedAddition({ ...sent, known: bill.lines.map(({ id }) => id) });
     await business.ask(`POST ${address}`, { lines });
     await later();
     await queue(`POST ${address}`, { lines }, { operationId: sent.clientId });
@@ -445,6 +510,27 @@ describe('a day without a network, for a service that knows its own figures and 
     assert.match(question('PATCH /api/orders/7/lines'), /this change is off\.$/);
     assert.match(question('PATCH /api/orders/7/status', { status: 'cancelled' }), /this change is off\.$/);
     assert.match(question('PATCH /api/orders/7', { table_id: 2 }), /as the service has it\.$/);
+  });
+
+  test('a dish that is sold out, and paid for, tells what helps: the office puts that right, and it is sent again', async () => {
+    const soup = await sell('Soup', 40_000);
+    const bill = await place([soup.id, 1]);
+    await begin([soup], [bill]);
+    const offer = (is_for_sale: boolean) => business.ask(`PATCH /api/resources/items/${soup.id}`, { is_for_sale });
+    await offer(false);
+    await later();
+    await queue(`POST /api/orders/${bill.id}/lines`, { lines: [{ item_id: soup.id, quantity: 1, toppings: [] }] });
+    const advice = async () => {
+      assert.ok((await syncOfflineOrders({ force: true })).failed);
+      await readRefusals();
+      return /put its stock right in the office/.test(String(offlineStatusControlMarkup()));
+    };
+    assert.equal(await advice(), false, 'it can go back to a ticket');
+    await pay(bill.id, 80_000);
+    assert.equal(await advice(), true);
+    await offer(true);
+    assert.equal((await syncOfflineOrders({ force: true })).pending, 0);
+    assert.equal((await read(bill.id)).paid_total, 80_000);
   });
 
   test('a dish that the office has deleted is sold as a custom item, unless its guests would owe a rest', async () => {
