@@ -146,14 +146,14 @@ async function ticketsOfService(orderId: number, lineIds: readonly number[]): Pr
   return papers;
 }
 
-/** One ticket for a printer, however many of its plans name the same lines. Without a list it has the whole order. */
+/** Without a list, a ticket has the whole order. */
 function papersOf(jobs: readonly KitchenJob[], orderId: number, orderSnapshot?: Order): Paper[] {
-  const isWanted = print.onceForPrinter(devices.kitchenPrinterRoutes(state.cashierProfile));
   if (jobs.length) notified = '';
-  return jobs.flatMap(({ route_id: routeId, line_ids = [] }) => {
-    const lineIds = line_ids.filter(id => isWanted(routeId, id));
-    return line_ids.length && !lineIds.length ? [] : [{ orderId, lineIds, options: { routeId, orderSnapshot } }];
-  });
+  return jobs.map(({ route_id: routeId, line_ids: lineIds = [] }) => ({
+    orderId,
+    lineIds,
+    options: { routeId, orderSnapshot },
+  }));
 }
 
 function isOnTicket(line: number, papers: readonly Paper[]): boolean {
