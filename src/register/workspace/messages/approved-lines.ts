@@ -20,9 +20,6 @@ interface Approval {
   orderId?: number;
 }
 
-/** This tablet's clock may be a little ahead of the service's. */
-const CLOCKS_DIFFER_MS = 5000;
-
 /** Lines that came with approvals in this page: the next guest at the table may be a second later. */
 const approved = new Set<number>();
 /** Requests whose dishes they are: one that is pressed twice is one order. */
@@ -32,9 +29,8 @@ const printed = new Set<number>();
 export function noteApproval(requestId: number, request?: QrRequest): (isRefused: boolean) => void {
   // An earlier press that nobody has heard of may have made the order: its dishes are as new as they were then.
   const earlier = unheardDeed<Approval>('approval', requestId)?.known;
-  const pressedAt = offline.trustedClockNow();
-  const since = earlier?.since ?? pressedAt - CLOCKS_DIFFER_MS;
-  const sent = noteSent<Approval>('approval', requestId, { ...earlier, request, since, pressedAt });
+  const pressedAt = Math.floor(offline.trustedClockNow());
+  const sent = noteSent<Approval>('approval', requestId, { since: pressedAt, ...earlier, request, pressedAt });
   return isRefused => (isRefused && !earlier ? forgetSent(sent) : leaveSent(sent));
 }
 
@@ -62,11 +58,11 @@ async function printNewLines(requestId: number, orderId: number): Promise<boolea
 }
 
 /** Those that the request names, the first ones since it was approved; where names differ, all since then. */
-function newLines({ request, since = 0 }: Approval, lines: readonly OrderLine[]): OrderLine[] {
+function newLines({ request, since = Number.POSITIVE_INFINITY }: Approval, lines: readonly OrderLine[]): OrderLine[] {
   const madeSince = (time: number) =>
     lines.filter(({ id, create_time = 0 }) => create_time >= time && !approved.has(id));
   const sincePress = madeSince(since);
-  // They may bear the time at which the guest ordered.
+  // They may bear the time at which the guest ordered, and this tablet's clock may be ahead.
   const sinceOrder = madeSince(request?.create_time ?? since).reverse();
   return namedLines(request, sincePress) ?? namedLines(request, sinceOrder) ?? sincePress;
 }
@@ -100,7 +96,10 @@ export async function finishUnheardApproval({ id, time, known }: SentDeed<Approv
  * The one bill at its table with these dishes among its new ones; with two, or none, the cashier was told to look. What came
  * to it later, a colleague has approved, whose register prints it.
  */
-function madeOf({ request, since = 0, pressedAt = since }: Approval, open: readonly Order[]): Order | undefined {
+function madeOf(
+  { request, since = Number.POSITIVE_INFINITY, pressedAt = since }: Approval,
+  open: readonly Order[],
+): Order | undefined {
   const isOfThen = ({ id, create_time = 0 }: OrderLine) =>
     create_time >= since && create_time < pressedAt + ON_ITS_WAY_MS && !approved.has(id);
   const fits = ({ table_name, lines = [] }: Partial<Order>) =>
