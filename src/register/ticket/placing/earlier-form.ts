@@ -36,7 +36,7 @@ export function continueOn(order: Order, form: OrderPayload, payload: OrderPaylo
 }
 
 /** The kitchen cooks what was taken off too late, and its guest would pay for it; or it lacks what somebody waits for. */
-export function showUntilRead({ order_number }: Order, text: string): void {
+export function showUntilRead({ order_number }: Pick<Order, 'order_number'>, text: string): void {
   openDialogLayer({
     host: document.body,
     tr,

@@ -92,9 +92,10 @@ test('what a colleague has approved later, while this register had no network, h
   assert.deepEqual(tickets, []);
 });
 
-test('open bills in short form tell nothing of an approval without an answer', async () => {
+test('whoever loads the page during an approval is told to look where open bills tell nothing of it', async () => {
   noteApproval(request.id, request);
   globalThis.fetch = async () => Response.json({ data: [{ id: 90, status: 'open' }], meta: {} });
   assert.equal(await finishUnheardApproval(unheardDeed('approval', request.id)!), true);
   assert.deepEqual(tickets, []);
+  assert.match(told(), /A1.*Look for this order and for its kitchen ticket/s);
 });

@@ -12,13 +12,15 @@ import { readOpenOrders } from './message-alerts';
 
 /** What tells the dishes of an approved request from those that the kitchen has. */
 interface Approval {
-  request?: Pick<QrRequest, 'table_name' | 'items' | 'create_time'> | undefined;
+  request?: Pick<QrRequest, 'table_name' | 'guest_name' | 'items' | 'create_time'> | undefined;
   /** When it went out the first time, and the last one. */
   since?: number;
   pressedAt?: number;
   /** What came of it, once somebody knows. */
   orderId?: number;
 }
+
+const LOOK_FIRST = 'The service did not answer. Look for this order and for its kitchen ticket before you go on.';
 
 /** Lines that came with approvals in this page: the next guest at the table may be a second later. */
 const approved = new Set<number>();
@@ -82,14 +84,21 @@ function tellMissing(bill: Order, { request }: Approval): void {
   showUntilRead(bill, trAbout(dishes, 'The kitchen has no ticket for what was approved. Tell it what to make: {x}'));
 }
 
+function placeOf({ request }: Approval): string {
+  return request?.table_name || request?.guest_name || tr('Incoming QR orders');
+}
+
 /** Sees to a request that was approved while nobody heard the answer. */
-export async function finishUnheardApproval({ id, time, known }: SentDeed<Approval>): Promise<boolean> {
+export async function finishUnheardApproval({ id, time, known, ended }: SentDeed<Approval>): Promise<boolean> {
   if (known.orderId) return printNewLines(id, known.orderId);
   const { data: waiting = [] } = await orders.readPosQrApprovals<{ data?: { id: number }[] }>(state.storeId!);
   // Whoever wants to approve it sees it there.
   if (waiting.some(request => request.id === id)) return Date.now() - time > ON_ITS_WAY_MS;
   const made = madeOf(known, await readOpenOrders(state.storeId!, null, true));
-  return !made || printNewLines(id, made.id);
+  if (made) return printNewLines(id, made.id);
+  // Whoever has loaded the page again meanwhile wasn't told.
+  if (!ended) showUntilRead({ order_number: placeOf(known) }, tr(LOOK_FIRST));
+  return true;
 }
 
 /**
