@@ -6,8 +6,8 @@ export type RoutedLine = Partial<
 >;
 
 /**
- * Whether a kitchen plan takes a line. Several may take the same one, and each prints it. A combo can only be named by its category: without
- * one, every kitchen printer gets it.
+ * Whether a kitchen plan takes a line. Several may take the same one, and each prints it. A combo can only be named by its
+ * category: without one, every kitchen printer gets it.
  */
 export function kitchenPrinterMatches(
   plan: PrintPlan,
