@@ -11,25 +11,43 @@ const WINDOWS = [
   { width: 390, height: 844 },
 ];
 
+/** Longer than the pause after which a new list begins to grow. */
+const LULL_MS = 300;
+
 describe('lists that grow as they come into view', () => {
   const program = useProgram();
   let windows: Page[];
   before(async () => {
-    // Of one browser, which reads and compiles each script once.
+    // Of one browser, which reads and compiles each script once. Tabs behind another get a frame a second: no list grows.
     const first = await program.window({});
-    windows = [first, await first.context().newPage(), await first.context().newPage()];
+    const another = async () => {
+      const [page] = await Promise.all([
+        first.waitForEvent('popup'),
+        first.evaluate(() => void open('about:blank', '', 'popup')),
+      ]);
+      return page;
+    };
+    windows = [first, await another(), await another()];
     for (const [index, page] of windows.entries()) await page.setViewportSize(WINDOWS[index]!);
   });
 
   /** Every row of the page's lists, down to their end; and how many there are, where the page says so. */
   const rowsOn = (page: Page) =>
-    page.evaluate(async () => {
+    page.evaluate(async lull => {
+      // Lists follow a scroll with the next frame, and what they draw then is there before this goes on.
+      const frame = () => new Promise(requestAnimationFrame);
+      const drawn = async () => {
+        for (let frames = 0; frames < 2; frames++) await frame();
+        await new Promise(done => setTimeout(done));
+      };
       const seen = new Set<string>();
       let twice = '';
+      // A list that has just begun grows only after a lull, which this page's own clock tells.
+      if (document.querySelector('main tr[data-row]')) await new Promise(done => setTimeout(done, lull));
       // Some tables keep only the rows in view, between two spaces: they are read from their top on.
       const scrolled = [...document.querySelectorAll('main .list-table')].filter(({ scrollTop }) => scrollTop);
       for (const table of scrolled) table.scrollTop = 0;
-      if (scrolled.length) await new Promise(done => setTimeout(done, 120));
+      await drawn();
       for (let before = -1; before < seen.size; ) {
         before = seen.size;
         for (const [table, body] of document.querySelectorAll('main tbody').entries()) {
@@ -39,12 +57,12 @@ describe('lists that grow as they come into view', () => {
           for (const name of names) seen.add(name);
           rows.at(-1)?.scrollIntoView();
         }
-        if (seen.size) await new Promise(done => setTimeout(done, 120));
+        await drawn();
       }
       const isPaged = document.querySelector('main .pager, main [data-page]');
       const said = !isPaged && document.querySelector('main .list-filters .count')?.textContent?.match(/^\d+/)?.[0];
       return { ids: [...seen].sort(), twice, said: said ? Number(said) : seen.size };
-    });
+    }, LULL_MS);
 
   /** What is wrong with the lists of a page, and how many rows they have. */
   async function lookAt(): Promise<{ faults: string[]; count: number }> {
