@@ -82,7 +82,7 @@ describe('between two rounds', () => {
     await browser.close();
   });
 
-  test('the office changes a price unheard, and the cashier learns what is due or was taken beyond it', async () => {
+  test('the office changes a price behind a cut line, and the cashier learns what is due or was taken beyond it', async () => {
     // Of each dish, two are ordered with a network and one without.
     const dearer = { item: ESPRESSO, name: 'dearer', sell_price: PRICE * 2, tip: 0, told: 62_300 };
     const cheaper = { item: CAPPUCCINO, name: 'cheaper', sell_price: 14_000, tip: 2_000, told: 97_000 };

@@ -55,7 +55,7 @@ export { handleOfflineModeStatus } from './replay/status-event';
 export { syncSavedWorkNow } from './replay/sync-now';
 export { heedEndedSession, noteSession, recoverOfflineSyncSession } from './replay/sync-session';
 export { handlePosOnline, resumeSavedPosWork, watchSavedWork } from './replay/sync-triggers';
-export { noteUnsureAddition } from './replay/unsure-changes';
+export { noteUnconfirmedAddition } from './replay/unconfirmed-changes';
 export { confirmDisableOfflineMode } from './status/disable-question';
 export {
   offlinePendingCount,

@@ -8,7 +8,7 @@ interface Notes {
   reasons: Record<string, string>;
   /** The number of the last change that the service has taken from this device. */
   last: number;
-  /** Refused entries that were sent again since, without an answer. */
+  /** Unconfirmed: refused entries that were sent again since, without an answer. Tablets have kept them by this name. */
   unsure: string[];
 }
 
@@ -28,13 +28,13 @@ export function noteRefusalReason(entryId: string, reason: string): void {
 }
 
 /** No answer came to an entry: one that was refused before may have been taken this time. */
-export function noteUnanswered(entryId: string): void {
+export function noteUnconfirmed(entryId: string): void {
   const notes = readNotes();
-  if (entryId in notes.reasons && !isUnsure(entryId))
+  if (entryId in notes.reasons && !isUnconfirmed(entryId))
     keep({ ...notes, unsure: [...notes.unsure, entryId].slice(-MOST) });
 }
 
-export function isUnsure(entryId: string): boolean {
+export function isUnconfirmed(entryId: string): boolean {
   return readNotes().unsure.includes(entryId);
 }
 

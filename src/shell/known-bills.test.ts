@@ -5,7 +5,7 @@ import { usePage } from '../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../tools/testing/register-data';
 import { sessionOf } from '../../tools/testing/session';
 import type { OfflineSnapshot, Order } from '../shared/records';
-import { rememberSavedBillStatus } from './known-bills';
+import { rememberBill } from './known-bills';
 import { state } from './state';
 
 describe('a bill that the register hears of', () => {
@@ -31,7 +31,7 @@ describe('a bill that the register hears of', () => {
 
   it('is in each list once, whatever it was called there, and in what that list was read from', () => {
     const { orders } = state.posData!;
-    rememberSavedBillStatus(savedOrder({ id: 812, offline_client_id: 'C', status: 'paid' }));
+    rememberBill(savedOrder({ id: 812, offline_client_id: 'C', status: 'paid' }));
     inBoth([
       [812, 'paid'],
       [102, 'open'],
@@ -40,9 +40,9 @@ describe('a bill that the register hears of', () => {
   });
 
   it("isn't opened again by an answer from before its payment, nor listed in another outlet", () => {
-    rememberSavedBillStatus(savedOrder({ id: 102, status: 'paid', update_time: 3000 }));
-    rememberSavedBillStatus(savedOrder({ id: 102, update_time: 2000 }));
-    rememberSavedBillStatus(savedOrder({ id: 103, store_id: 8 }));
+    rememberBill(savedOrder({ id: 102, status: 'paid', update_time: 3000 }));
+    rememberBill(savedOrder({ id: 102, update_time: 2000 }));
+    rememberBill(savedOrder({ id: 103, store_id: 8 }));
     inBoth([
       [102, 'paid'],
       [-5, 'open'],

@@ -15,7 +15,7 @@ export function serviceBillId(bill: Pick<Order, 'id' | 'server_id'>): number | u
 }
 
 /** Puts a bill first in the register's lists, in the place of every copy of it. */
-export function rememberSavedBillStatus(order: Order, localId: number = order.id): void {
+export function rememberBill(order: Order, localId: number = order.id): void {
   // The cashier may have gone on to another outlet.
   if (order.store_id && !sameId(order.store_id, state.storeId)) return;
   changeLists(orders => {

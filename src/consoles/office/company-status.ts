@@ -1,5 +1,4 @@
 import { html, raw } from '../../shared/page/html';
-import { isRefusal } from '../../shared/requests/refusal';
 import type { SentTo } from '../../shared/requests/service';
 import { sameId } from '../../shared/row-by-id';
 import { fieldIn, textArea } from '../../shared/screen/fields';
@@ -26,7 +25,6 @@ export async function openCompanyStatus(id: number): Promise<void> {
     isName: true,
     more: html`maxlength="500"`,
   });
-  let isUnheard = false;
   formDialog(
     { modal, closeModal, tr },
     {
@@ -49,13 +47,9 @@ export async function openCompanyStatus(id: number): Promise<void> {
             reason: opens ? '' : fieldIn(form, 'reason').value,
           } satisfies SentTo<'PATCH /api/provider/companies/{id}/status'>,
           done: opens ? tr('Company reactivated.') : tr('Company access suspended.'),
-        }).catch(error => {
-          isUnheard = !isRefusal(error);
-          throw error;
         }),
       saved: () => void route(true),
-      // It may have happened: the list behind the dialog tells.
-      onClose: () => void (isUnheard && route(true)),
+      showAnew: () => route(true),
     },
   );
 }

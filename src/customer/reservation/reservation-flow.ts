@@ -10,7 +10,7 @@ export interface ReservationFlow {
   state: FlowState;
   t: Words;
   contact: Record<string, string>;
-  /** A request was sent, and may have arrived. */
+  /** A request was sent, and no answer came. */
   isUnanswered: boolean;
   /** The first screen, with what went wrong with the table chosen before. */
   chooseTime(problem?: string): void;

@@ -36,7 +36,7 @@ describe('lines of a placed bill, on a register that prices them itself', () => 
     Object.assign(bill, { kitchen_payment_required: true });
     await queue('POST /api/orders/101/lines', { lines: asked });
     assert.equal(bill.lines.at(-1)!.kitchen_hold, true);
-    // A refusal: what may have arrived is looked for, and printed, once the payment has released it.
+    // A refusal: an unheard release is looked for, and printed, once the payment has released it.
     await assert.rejects(queue('POST /api/orders/101/fire-all'), { code: 'PAYMENT_REQUIRED', status: 409 });
   });
 

@@ -1,5 +1,5 @@
 import type { Order } from '../../shared/records';
-import { rememberSavedBillStatus } from '../../shell/known-bills';
+import { rememberBill } from '../../shell/known-bills';
 import { state } from '../../shell/state';
 import { localFirstEnabled } from '../device-support';
 import { offlineData } from '../offline-data';
@@ -27,7 +27,7 @@ function addToDataInUse(bills: Order[], replayed: boolean): void {
   const isNews = ({ id }: Order) => (known.has(id) ? !known.get(id)!.offline_pending : !replayed);
   const news = bills.filter(bill => bill.store_id === state.storeId && isNews(bill));
   if (!news.length) return;
-  for (const bill of news) rememberSavedBillStatus(bill);
+  for (const bill of news) rememberBill(bill);
   keepCopy(offlineSnapshotDocument(data));
   void keepInCopy();
 }

@@ -22,7 +22,7 @@ import { isPayment } from '../replay/change-life';
 import { overNewest } from '../replay/document-change';
 import { withNewApprovals } from '../replay/price-approvals';
 import { noteNewTotal, orderBody, rememberLegacyOrderMappings } from '../replay/saved-order-delivery';
-import { billWithIt } from '../replay/unsure-changes';
+import { billWithIt } from '../replay/unconfirmed-changes';
 import { noteBooked } from '../status/changed-bills';
 import { takeStatus } from '../status/offline-status';
 import { authorizeLocalLan } from './lan-grant';

@@ -293,10 +293,10 @@ describe('the work of a register database', () => {
     );
   });
 
-  test('is looked for on its bill when it may have arrived before', async () => {
+  test('is looked for on its bill when it is unconfirmed', async () => {
     const lines = [{ item_id: 1, quantity: 2 }];
     const [clientId, capturedAt] = [crypto.randomUUID(), Date.now()];
-    offline.noteUnsureAddition({ clientId, capturedAt, key: JSON.stringify({ lines }), known: [] });
+    offline.noteUnconfirmedAddition({ clientId, capturedAt, key: JSON.stringify({ lines }), known: [] });
     const request = { method: 'POST', path: '/api/orders/8/lines', body: { lines } };
     waiting = [{ ...paid(8, clientId), request }];
     answer = () => orderOf(8, { lines: [{ id: 81, item_id: 1, quantity: 2, create_time: capturedAt } as never] });

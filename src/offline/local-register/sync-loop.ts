@@ -14,7 +14,7 @@ import { orders } from '../../subsystems';
 import { setRefused } from '../device-queues';
 import { localFirstSupported, nativeLanSupported } from '../device-support';
 import { offlineNetworkFailure } from '../network-failures';
-import { isPassed, isUnsure, noteUnanswered, refusalReason } from '../refusal-notes';
+import { isPassed, isUnconfirmed, noteUnconfirmed, refusalReason } from '../refusal-notes';
 import { HeldBack, isPayment, isRefused, mend, movesMoney, reasonOf } from '../replay/change-life';
 import { noteApprovalOf } from '../replay/price-approvals';
 import { isPrepared, renewPassed } from '../replay/renewed-changes';
@@ -109,7 +109,7 @@ async function goThroughRefused(run: Run, again: boolean): Promise<void> {
     if (!run.isCurrent() || run.networkFailed) return;
     const isReady = entry.kind === 'order' || (!run.held.holds(entry.change) && isPrepared(entry.change));
     // What may have been taken goes before anything new: the service knows it again only as the last one.
-    const goesOut = (again || isUnsure(entry.id)) && isReady;
+    const goesOut = (again || isUnconfirmed(entry.id)) && isReady;
     if (!(goesOut && (await deliver(run, entry)))) holdBackFor(run, entry);
   }
 }
@@ -231,7 +231,7 @@ async function deliver(run: Run, entry: Entry): Promise<boolean> {
     if (run.isCurrent() && isRefused(failure)) {
       await refuse(run, entry, reasonOf(failure));
       noteApprovalOf(entry.id, failure);
-    } else noteUnanswered(entry.id);
+    } else noteUnconfirmed(entry.id);
     const { offlineMode } = state;
     const delay = 2 * (offlineMode.localRetryDelay ?? 0);
     offlineMode.localRetryDelay = Math.min(LONGEST_PAUSE_MS, Math.max(FIRST_PAUSE_MS, delay));

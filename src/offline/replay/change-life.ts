@@ -78,8 +78,7 @@ function upToDue(change: StoredMutation, { path, body }: Addressed, bill: Order)
   const booked: Record<string, unknown> = { ...body, amount: due };
   // Only cash is handed over.
   if ('tendered_amount' in body) booked['tendered_amount'] = money(due + Number(body['tendered_amount']) - taken);
-  const optimistic = { ...change.optimistic, taken };
-  return { ...change, optimistic, request: { method: change.request.method, path, body: booked } };
+  return { ...change, given: taken, request: { method: change.request.method, path, body: booked } };
 }
 
 function dishesIn({ lines }: Pick<Order, 'lines'>): string {

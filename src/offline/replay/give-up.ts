@@ -1,7 +1,7 @@
 import { applyLocalChanges } from '../../shared/local-changes';
 import type { LocalChange, StoredMutation } from '../../shared/records';
 import { sameId } from '../../shared/row-by-id';
-import { rememberSavedBillStatus, serviceBillId } from '../../shell/known-bills';
+import { rememberBill, serviceBillId } from '../../shell/known-bills';
 import { api } from '../../shell/request/request';
 import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { state } from '../../shell/state';
@@ -54,6 +54,6 @@ async function showAsServed({ request }: StoredMutation): Promise<void> {
   if (id && onDatabase) orders.storePushedOrder(id);
   else if (onDatabase && !named) void provisionLocalRegister(null, { manual: true });
   if (!id || onDatabase || !state.offlineMode.active) return;
-  rememberSavedBillStatus(await readBill(api, id));
+  rememberBill(await readBill(api, id));
   await keepInCopy();
 }

@@ -5,7 +5,7 @@ import { state } from '../../shell/state';
 import { queueMutationSave } from '../changes/save-queue';
 import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
 import { offlineData } from '../offline-data';
-import { isPassed, isUnsure } from '../refusal-notes';
+import { isPassed, isUnconfirmed } from '../refusal-notes';
 import { takeStatus } from '../status/offline-status';
 import { HeldBack } from './change-life';
 
@@ -26,7 +26,7 @@ export function renewPassed(again: boolean): Promise<boolean> {
       if (change.refused === undefined && !held.holds(change)) continue;
       held.add(change);
       // What a lite register did, the service may know by that one's name only, until it has told the bill's own.
-      const mayGoAnew = (!change.lan || isPrepared(change)) && !isUnsure(change.mutationId);
+      const mayGoAnew = (!change.lan || isPrepared(change)) && !isUnconfirmed(change.mutationId);
       if (mayGoAnew && (names.size || isPassed(change))) await renew(change, names);
     }
     return names.size > 0;

@@ -6,7 +6,7 @@ import { keepInCopy } from '../copy/lagging-copy';
 import { billsIn } from '../copy/queued-bills';
 import { offlineQueuedMutations, offlineQueuedOrders, setRefused } from '../device-queues';
 import { offlineData } from '../offline-data';
-import { isPassed, isUnsure, noteRefusalReason, noteTaken, noteUnanswered } from '../refusal-notes';
+import { isPassed, isUnconfirmed, noteRefusalReason, noteTaken, noteUnconfirmed } from '../refusal-notes';
 import { noteBooked } from '../status/changed-bills';
 import { takeStatus } from '../status/offline-status';
 import { type Failure, HeldBack, isPassing, isPayment, isRefused, mend, reasonOf } from './change-life';
@@ -16,7 +16,7 @@ import { renewPassed } from './renewed-changes';
 import { blocksRun, type End, endOf, isDeviceFailure, noteRefusal, type ReplayRun, refusedBill } from './replay-run';
 import { idsOf, rememberLegacyOrderMappings } from './saved-order-delivery';
 import { settlesShift } from './shift-conflicts';
-import { billWithIt } from './unsure-changes';
+import { billWithIt } from './unconfirmed-changes';
 
 const GIVE_UP_AFTER_MS = 12_000;
 const FIRST_PAUSE_MS = 30_000;
@@ -38,7 +38,7 @@ export async function sendChanges(run: ReplayRun): Promise<End | undefined> {
     // The register database will know its own records better.
     if (run.beforePreparation && DEVICE_MADE.test(entry.request.path)) return 'stopped';
     if (held.holds(entry)) continue;
-    const waits = entry.refused !== undefined && !run.retries && !isUnsure(entry.mutationId);
+    const waits = entry.refused !== undefined && !run.retries && !isUnconfirmed(entry.mutationId);
     const isSetAside = run.tried.has(entry.mutationId) || waits;
     if (!isSetAside) {
       run.tried.add(entry.mutationId);
@@ -145,7 +145,7 @@ type Reply = { data?: Made } | null;
 /** False when the service hasn't answered about the change itself: it waits, and so do all others. */
 async function refuse(run: ReplayRun, entry: StoredMutation, failure: Failure): Promise<boolean> {
   const { mutationId } = entry;
-  noteUnanswered(mutationId);
+  noteUnconfirmed(mutationId);
   if (blocksRun(run, failure)) return false;
   noteSilentFailure(failure);
   // The service may still work on the first attempt; its reply will come with the next one.

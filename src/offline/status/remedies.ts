@@ -13,7 +13,7 @@ import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
 import { refusedEntries } from '../local-register/refused-entries';
 import type { Entry } from '../local-register/sync-entry';
 import { workLive } from '../offline-mode';
-import { isUnsure } from '../refusal-notes';
+import { isUnconfirmed } from '../refusal-notes';
 import { isPayment, movesMoney } from '../replay/change-life';
 import { giveUp } from '../replay/give-up';
 import { renewApproval, wantsApproval } from '../replay/price-approvals';
@@ -124,7 +124,7 @@ const BOOKED = 'The service has booked this money after all. Do not give it back
  */
 async function findRefused(entryId = ''): Promise<Entry | undefined> {
   const isIt = (id: string) => isSameChange(id, entryId);
-  const find = async () => (await refusedEntries()).find(({ id }) => isIt(id) && !isUnsure(id));
+  const find = async () => (await refusedEntries()).find(({ id }) => isIt(id) && !isUnconfirmed(id));
   const entry = await find();
   if (entry) return entry;
   await syncOfflineOrders({ force: true });

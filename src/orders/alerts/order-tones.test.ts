@@ -46,7 +46,7 @@ describe("an order's tone", () => {
     page.qrOrderAlarmTones.clear();
   });
 
-  test('sounds for what is urgent and still unheard', () => {
+  test('sounds for what is urgent and new', () => {
     const requested = (seconds: number) => ({ event_type: 'qr.requested', create_time: ago(seconds) }) as const;
     const ordered = { qr_request_id: 4, qr_submitted_time: ago(10) };
     const cases: [Partial<OrderEvent>, expected: boolean][] = [

@@ -1,7 +1,7 @@
 import type { Order, OrderEvent } from '../../shared/records';
 import type { ReplyTo } from '../../shared/requests/service';
 import { sameId } from '../../shared/row-by-id';
-import { rememberSavedBillStatus } from '../../shell/known-bills';
+import { rememberBill } from '../../shell/known-bills';
 import { noteOwner } from '../../shell/late-replies';
 import { api } from '../../shell/request/request';
 import { noteSilentFailure } from '../../shell/silent-failures';
@@ -67,7 +67,7 @@ export async function refreshLocalPushedOrder(
   if (!applied && !committed) offline.holdOrder(Number(order_id));
   if (!applied || !stored) return undefined;
 
-  rememberSavedBillStatus(stored);
+  rememberBill(stored);
   if (state.posData) offline.trimLocalWorkingOrders(state.posData);
   if (!committed && isIdle()) refreshPosFromLiveEvent();
   return stored;

@@ -78,7 +78,7 @@ export interface PrintHelper {
   renew(job: PrintJob): ReceiptData | undefined;
 }
 
-export type Found = (() => void) | string;
+export type Found = { print: () => void } | { reason: string };
 
 /** A job of this page, with what it prints until that is done. */
 export interface LiveJob {

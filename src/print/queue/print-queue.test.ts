@@ -115,8 +115,10 @@ describe('the queue of print jobs', () => {
     queue.enqueue(5, 'kitchen', undefined, { search: 'lines' });
     queue.enqueue(5, 'receipt');
     assert.deepEqual(listed(), ['5 receipt pending', '5 kitchen pending']);
-    await searches[0]!.end(() => {
-      for (const routeId of ['grill', 'bar']) queue.enqueue(5, 'kitchen', undefined, { routeId });
+    await searches[0]!.end({
+      print() {
+        for (const routeId of ['grill', 'bar']) queue.enqueue(5, 'kitchen', undefined, { routeId });
+      },
     });
     for (let job = 0; job < 3; job++) await printed[job]!.end();
     assert.deepEqual(
@@ -134,7 +136,7 @@ describe('the queue of print jobs', () => {
     queue.enqueue(6, 'bill');
     for (let search = 0; search < 12; search++) {
       assert.equal(queue.list()[1]!.status, 'pending');
-      await searches[search]!.end('No line.');
+      await searches[search]!.end({ reason: 'No line.' });
       assert.equal(printed.length, 1);
       if (!search) await printed[0]!.end();
       t.mock.timers.tick(5000);

@@ -141,7 +141,7 @@ export function createPrintQueue(print: (job: LiveJob) => Promise<string | null>
     const { record, order, searches = 0 } = job;
     job.searches = searches + 1;
     try {
-      return (await helper?.find(record, order)) ?? '';
+      return (await helper?.find(record, order)) ?? { reason: '' };
     } catch (failure) {
       return failure as Error;
     }
@@ -149,21 +149,21 @@ export function createPrintQueue(print: (job: LiveJob) => Promise<string | null>
 
   /** The tickets of a job whose printers are known print in its place. Without them, what waits behind it goes first. */
   function takePlace(job: LiveJob, found: Found | Error): void {
-    if (typeof found === 'function') {
+    if ('print' in found) {
       const behind = waiting;
       waiting = [];
       try {
-        found();
+        found.print();
         jobs.delete(job.record.id);
         changed(job);
       } catch (failure) {
         fail(job, (failure as Error).message);
       }
       waiting.push(...behind);
-    } else if (typeof found !== 'string') fail(job, found.message);
-    else if (job.searches === SEARCHES) fail(job, found);
+    } else if (!('reason' in found)) fail(job, found.message);
+    else if (job.searches === SEARCHES) fail(job, found.reason);
     else {
-      become(job, 'pending', found);
+      become(job, 'pending', found.reason);
       setTimeout(() => lineUp(job), SEARCH_AGAIN_MS);
     }
   }

@@ -9,7 +9,7 @@ export async function allOf<Record_ extends Reads>(
   return Object.fromEntries(names.map((name, index) => [name, values[index]])) as never;
 }
 
-/** Whoever waits for one of them hears of its failure; the others may fail unheard. */
+/** Whoever waits for one of them hears of its failure; the others may fail in silence. */
 export function startedTogether<Record_ extends Reads>(reads: Record_): Record_ {
   for (const started of Object.values(reads)) started.catch(() => undefined);
   return reads;

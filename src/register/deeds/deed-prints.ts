@@ -80,9 +80,10 @@ async function seekPrinters(
     queue.enqueue(order.id, type, notify, { ...paper, order: known });
     return;
   }
-  const found = await findPrinters({ ...paper, orderId: order.id }, known).catch((failure: Error) => failure.message);
-  if (typeof found === 'string') tellFailure(found);
-  else found();
+  const failed = ({ message }: Error) => ({ reason: message });
+  const found = await findPrinters({ ...paper, orderId: order.id }, known).catch(failed);
+  if ('print' in found) found.print();
+  else tellFailure(found.reason);
 }
 
 /** Finds where a deed's paper prints. Answers what prints it, or why nobody can tell yet; fails when nobody will. */
@@ -97,13 +98,15 @@ export async function findPrinters(paper: SoughtPaper, order?: Order): ReturnTyp
     if (order && paper.type === 'kitchen') papers = ticketsByOwnPlans(order, paper.lineIds);
     if (!papers?.length) {
       if (isFinal(failure as ApiError)) throw failure;
-      return (failure as Error).message;
+      return { reason: (failure as Error).message };
     }
   }
-  if (!papers || !isHere()) return tr('The register has no copy of this order yet.');
-  return () => {
-    for (const { orderId, lineIds, options } of papers)
-      print.openReceipt(orderId, paper.type, true, null, lineIds, { orderNumber: paper.orderNumber, ...options });
+  if (!papers || !isHere()) return { reason: tr('The register has no copy of this order yet.') };
+  return {
+    print() {
+      for (const { orderId, lineIds, options } of papers)
+        print.openReceipt(orderId, paper.type, true, null, lineIds, { orderNumber: paper.orderNumber, ...options });
+    },
   };
 }
 

@@ -66,4 +66,6 @@ export type StoredMutation = QueuedMutation &
   QueueMarks & {
     /** Rises with every change of this device. */
     sequence: number;
+    /** What the guests gave, where less of it is booked. */
+    given?: number;
   };

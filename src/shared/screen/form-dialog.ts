@@ -1,5 +1,6 @@
 import type { DialogOptions } from '../../shell/dialogs/dialogs';
 import { html, type Markup, nodesOf, raw } from '../page/html';
+import { isRefusal } from '../requests/refusal';
 import { complaintAbout, type FormField, isWrong } from './field-complaint';
 import { bindFields, clearFieldError, showFieldError } from './fields';
 import { ask, lockControls } from './layer';
@@ -49,6 +50,8 @@ interface Dialog<Result> {
   cancelled?: () => void;
   /** After the dialog has closed in any way. */
   onClose?: () => void;
+  /** Reads the page below anew, when no answer came: whoever closes the form to look finds what may be there all the same. */
+  showAnew?: () => unknown;
   /** Changes of the form that wait outside its fields: closing asks about them, too. */
   draft?: (form: HTMLFormElement) => ReturnType<NonNullable<DialogOptions['draft']>>;
 }
@@ -67,6 +70,9 @@ export type FormDialog<Result> = Dialog<Result> & (Saving<Result> | Saver<Result
 
 type Page = Pick<Services, 'modal' | 'closeModal' | 'tr'>;
 
+/** What they have sent may be saved all the same. */
+const unheard = new WeakSet<HTMLFormElement>();
+
 /** The page's dialog with a form in it: one save at a time, and nothing that was typed is lost by a failure. */
 export function formDialog<Result>(page: Page, options: FormDialog<Result>): HTMLFormElement {
   const { tr } = page;
@@ -78,7 +84,11 @@ export function formDialog<Result>(page: Page, options: FormDialog<Result>): HTM
     ...(options.subtitleIsName ? { subtitleIsName: true } : {}),
     ...(options.wide ? { wide: true } : {}),
     ...(options.drawer ? { drawer: true } : {}),
-    ...(options.onClose ? { onClose: options.onClose } : {}),
+    onClose() {
+      options.onClose?.();
+      // What was there stays when it can't be read.
+      if (unheard.has(form)) void (async () => options.showAnew?.())().catch(() => undefined);
+    },
     ...(options.draft ? { draft: () => options.draft!(document.getElementById(id) as HTMLFormElement) } : {}),
     body: html`<form id="${id}" class="form${options.beside && ' beside'}" novalidate data-tells-faults>${raw(options.body)}</form>`,
     footer: html`${raw(deletion && html`<button type="button" class="button danger" data-delete${deletion.disabled && ' disabled'}>${deletion.label}</button>`)}${raw(options.aside)}
@@ -139,9 +149,11 @@ async function submitForm<Result>(
   if (button && busy) button.textContent = busy;
   try {
     const result = await request;
+    unheard.delete(form);
     if (form.isConnected) closeModal();
     saved?.(result);
   } catch (failure) {
+    if (!isRefusal(failure)) unheard.add(form);
     unlock();
     if (button) button.textContent = label;
     showFailure(dialog, tr((failure as Error).message));

@@ -137,7 +137,7 @@ describe('a change', () => {
     assert.deepEqual([sent.length, device.asked.filter(name => name === 'enqueueOfflineMutation').length], [0, 1]);
   });
 
-  test('of a bill leaves a doubt when nobody hears of it', async () => {
+  test('of a bill leaves it unsure when no answer comes', async () => {
     inBrowser();
     const move = { method: 'PATCH', body: '{"guest_count":4}' };
     const send = () => sendBillChange(savedOrder(), '/api/orders/101', move);

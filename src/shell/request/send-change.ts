@@ -85,7 +85,7 @@ async function sendOnce<Reply>(
     }
     return await sent;
   } catch (failure) {
-    if (!mayHaveArrived(failure)) throw failure;
+    if (!saysNothing(failure)) throw failure;
     let reply = await look();
     if (reply === null) {
       // The line was cut, but the service may still be at it.
@@ -114,7 +114,7 @@ function sayItTakesLong(): void {
 }
 
 /** For `lookFirst` of what the service counts once by its own id: to press again does no harm. */
-export const pressAgain = (): string => tr(UNREACHABLE);
+export const pressAgainText = (): string => tr(UNREACHABLE);
 
 /** Whether work has ended by then, however it did. */
 function endsWithin(work: Promise<unknown>, ms: number): Promise<boolean> {
@@ -129,7 +129,7 @@ function endsWithin(work: Promise<unknown>, ms: number): Promise<boolean> {
 }
 
 /** The service has said nothing that counts: it may have done it all the same. */
-export function mayHaveArrived(failure: unknown): boolean {
+export function saysNothing(failure: unknown): boolean {
   const { name, status, code } = failure as { name?: string; status?: number; code?: string };
   if (code === 'KUVO_MAINTENANCE') return false;
   if (status) return !isRefusal(failure);
@@ -138,7 +138,7 @@ export function mayHaveArrived(failure: unknown): boolean {
   return !isRefusedHere && name !== 'AbortError' && offline.offlineNetworkFailure(failure);
 }
 
-/** Bills whose last change may have arrived. */
+/** Bills whose last change got no answer. */
 const unsure = new Set<number>();
 
 /** Sends a change of a placed bill. One that nobody has heard of lets the bill be read anew before it is shown again. */
@@ -185,7 +185,7 @@ export function isUnsure({ id }: Pick<Order, 'id'>): boolean {
 }
 
 /** The bill was read anew. */
-export function endDoubt({ id }: Pick<Order, 'id'>): void {
+export function noteSure({ id }: Pick<Order, 'id'>): void {
   unsure.delete(id);
 }
 

@@ -1,7 +1,7 @@
 import { newUuid } from '../../shared/uuid';
 import { $ } from '../dom';
 import { keeper, keepRows, keptRows } from '../kept-rows';
-import { mayHaveArrived } from './send-change';
+import { saysNothing } from './send-change';
 
 /** Something sent under an id of its own, of which nobody has heard yet. */
 interface UnansweredDeed {
@@ -37,7 +37,7 @@ export async function underRequestId<Reply>(
   const form = $('#modal-root')?.firstElementChild;
   if (form) forms.set(id, form);
   const reply = await send(id).catch(failure => {
-    if (!mayHaveArrived(failure)) throw failure;
+    if (!saysNothing(failure)) throw failure;
     return send(id);
   });
   // With its answer, what was asked of the subject before is out of date.

@@ -15,7 +15,6 @@ import {
   textField,
 } from '../../../shared/screen/fields';
 import { type Complaint, formDialog } from '../../../shared/screen/form-dialog';
-import { shownOnceClosed } from '../../../shared/screen/once-closed';
 import { recordSaver } from '../../../shared/screen/record-saver';
 import { face, presets, tickLine } from './card-faces';
 import type { CardPage } from './card-page';
@@ -68,20 +67,18 @@ export function editCard(page: CardPage, card?: MemberCardType): void {
         },
       bind: form => bind(page, form, selection),
       check,
-      ...shownOnceClosed(
-        form =>
-          recordSaver(form, {
-            stored: card,
-            known: page.cards,
-            versioned: true,
-            url: '/api/member-cards',
-            send: async (url, method, payload) =>
-              (await page.request<ReplyTo<'POST /api/member-cards'>>(url, method, payload)).data,
-            list: async () => (await page.request<ReplyTo<'GET /api/member-cards'>>('/api/member-cards')).data,
-            read: form => payloadOf(page, form, selection, card),
-          }),
-        page.render,
-      ),
+      saver: form =>
+        recordSaver(form, {
+          stored: card,
+          known: page.cards,
+          versioned: true,
+          url: '/api/member-cards',
+          send: async (url, method, payload) =>
+            (await page.request<ReplyTo<'POST /api/member-cards'>>(url, method, payload)).data,
+          list: async () => (await page.request<ReplyTo<'GET /api/member-cards'>>('/api/member-cards')).data,
+          read: form => payloadOf(page, form, selection, card),
+        }),
+      showAnew: page.render,
       saved: saved => {
         context.toast(tr('Member card saved.'));
         perform(page, async () => {

@@ -5,7 +5,6 @@ import type { ReplyTo } from '../../../shared/requests/service';
 import { pageText as tr } from '../../../shared/screen/company-request';
 import { amountField, amountIn, fieldIn, moneyField, switchField } from '../../../shared/screen/fields';
 import { type Complaint, formDialog } from '../../../shared/screen/form-dialog';
-import { shownOnceClosed } from '../../../shared/screen/once-closed';
 import { recordSaver } from '../../../shared/screen/record-saver';
 import { planCards } from '../../../shared/top-up-plans';
 import type { PlanPage } from './topup-plans-page';
@@ -42,26 +41,24 @@ export function editPlan(page: PlanPage, plan?: TopupPlan): void {
           deleted: () => tellDone('Top-up plan deleted.'),
         },
       check: form => complaint(form, lowest),
-      ...shownOnceClosed(
-        form =>
-          recordSaver(form, {
-            stored: plan,
-            known: page.plans,
-            versioned: true,
-            url: '/api/member-topup-plans',
-            send: async (url, method, payload) =>
-              (await page.request<ReplyTo<'POST /api/member-topup-plans'> | null>(url, method, payload))
-                ?.data as TopupPlan,
-            list: async () =>
-              (await page.request<ReplyTo<'GET /api/member-topup-plans'>>('/api/member-topup-plans')).data,
-            isSame: (row, sent) =>
-              ['pay_amount', 'credit_amount', 'bonus_points'].every(
-                name => Number(row[name as 'pay_amount']) === sent[name as 'pay_amount'],
-              ) && String(planCards(row).sort()) === String(sent.card_type_ids.sort()),
-            read: planIn,
-          }),
-        page.render,
-      ),
+      saver: form =>
+        recordSaver(form, {
+          stored: plan,
+          known: page.plans,
+          versioned: true,
+          url: '/api/member-topup-plans',
+          send: async (url, method, payload) =>
+            (await page.request<ReplyTo<'POST /api/member-topup-plans'> | null>(url, method, payload))
+              ?.data as TopupPlan,
+          list: async () =>
+            (await page.request<ReplyTo<'GET /api/member-topup-plans'>>('/api/member-topup-plans')).data,
+          isSame: (row, sent) =>
+            ['pay_amount', 'credit_amount', 'bonus_points'].every(
+              name => Number(row[name as 'pay_amount']) === sent[name as 'pay_amount'],
+            ) && String(planCards(row).sort()) === String(sent.card_type_ids.sort()),
+          read: planIn,
+        }),
+      showAnew: page.render,
       saved: () => tellDone('Top-up plan saved.'),
     },
   );

@@ -30,8 +30,7 @@ export function editor(context: BookkeepingContext, kind: BookkeepingKind, recor
   const entry = kind === 'entry' ? (record as BookkeepingEntry | undefined) : undefined;
   const definition = kind === 'entry' ? undefined : (record as ExpenseType | undefined);
   const name = kind === 'entry' ? (view === 'income' ? 'income' : 'expenditure') : kind;
-  let isUnsure = false;
-  formDialog<void>(
+  formDialog(
     { ...context, tr },
     {
       title: tr(`${record ? 'Edit' : 'Add'} ${name}`),
@@ -49,21 +48,14 @@ export function editor(context: BookkeepingContext, kind: BookkeepingKind, recor
         },
       bind: form => (kind === 'entry' ? followAccount(form) : undefined),
       check: form => (kind === 'entry' ? wrongAmount(form, tr) : null),
-      saver(form) {
-        const save = bookkeepingSaver(form, context, {
+      saver: form =>
+        bookkeepingSaver(form, context, {
           kind,
           record,
           read: form => (kind === 'entry' ? entryIn(context, form, entry) : definitionIn(form)),
-        });
-        return async () => {
-          isUnsure = true;
-          await save();
-          isUnsure = false;
-        };
-      },
+        }),
       saved: () => void tellSaved(context, tr('Bookkeeping saved.')),
-      // Whoever looks whether it was booked after all finds it in the list.
-      onClose: () => void (isUnsure && showAnew(context)),
+      showAnew: () => showAnew(context),
     },
   );
 }

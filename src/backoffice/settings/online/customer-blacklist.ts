@@ -5,7 +5,6 @@ import { fieldIn, textArea, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { ask } from '../../../shared/screen/layer';
 import { listScreen } from '../../../shared/screen/list-screen';
-import { shownOnceClosed } from '../../../shared/screen/once-closed';
 import { recordSaver, sendBy } from '../../../shared/screen/record-saver';
 import type { OnlineServicePage } from '../../framework/pages/online-service';
 
@@ -118,30 +117,28 @@ function openContact(page: OnlineServicePage, contacts: readonly BlockedContact[
       const isKnown = contacts.some(row => row.id !== id && contactOf(row) === wanted);
       return isKnown ? tr('This contact is blocked already.') : null;
     },
-    ...shownOnceClosed(
-      form =>
-        recordSaver(form, {
-          stored: contact,
-          known: contacts,
-          url: ADDRESS,
-          send: sendBy(api),
-          list: () => readContacts(page),
-          groups: ['data'],
-          together: [['name', 'code']],
-          read(form: HTMLFormElement): SentTo<'POST /api/features/blacklist'> {
-            const value = fieldIn(form, mode).value.trim();
-            const data = {
-              ...contact?.data,
-              phone: null,
-              email: null,
-              [mode]: value,
-              reason: fieldIn(form, 'reason').value.trim(),
-            };
-            return { store_id: store?.id, name: value, code: value, active: true, status: 'active', data };
-          },
-        }),
-      () => page.isHere() && page.redraw(),
-    ),
+    saver: form =>
+      recordSaver(form, {
+        stored: contact,
+        known: contacts,
+        url: ADDRESS,
+        send: sendBy(api),
+        list: () => readContacts(page),
+        groups: ['data'],
+        together: [['name', 'code']],
+        read(form: HTMLFormElement): SentTo<'POST /api/features/blacklist'> {
+          const value = fieldIn(form, mode).value.trim();
+          const data = {
+            ...contact?.data,
+            phone: null,
+            email: null,
+            [mode]: value,
+            reason: fieldIn(form, 'reason').value.trim(),
+          };
+          return { store_id: store?.id, name: value, code: value, active: true, status: 'active', data };
+        },
+      }),
+    showAnew: () => page.isHere() && page.redraw(),
     saved() {
       toast(tr('Contact blocked.'));
       void page.redraw().then(() => document.querySelector<HTMLElement>('[data-add-contact]')?.focus());

@@ -3,7 +3,6 @@ import type { Employee, Role, WorkMode } from '../../../shared/records';
 import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { fieldIn, switchField } from '../../../shared/screen/fields';
 import { type Complaint, formDialog } from '../../../shared/screen/form-dialog';
-import { shownOnceClosed } from '../../../shared/screen/once-closed';
 import { recordSaver } from '../../../shared/screen/record-saver';
 import { modal, noteOpening } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
@@ -69,10 +68,8 @@ export async function openEmployeeEditor(id?: number | null, { driver = false } 
     busy: tr('Saving…'),
     bind: bindOutlets,
     check: typed => complaintAbout(typed, person),
-    ...shownOnceClosed(
-      typed => employeeSaver(typed, { all, person, isDriver }),
-      () => stillHere() && route(true),
-    ),
+    saver: typed => employeeSaver(typed, { all, person, isDriver }),
+    showAnew: () => stillHere() && route(true),
     saved({ employee, pin, isPinLost }) {
       if (pin) showPin(employee.name, pin);
       else if (isPinLost) askForPin(employee);

@@ -83,7 +83,7 @@ export async function openShiftEditor(): Promise<void> {
   );
   // Pressing Save again after a failure sends only what is missing.
   const created = new Set<string>();
-  let isUnsure = false;
+  let hasFailed = false;
   const stillHere = noteScreen();
   formDialog(services, {
     title: tr('Create shift'),
@@ -97,7 +97,7 @@ export async function openShiftEditor(): Promise<void> {
     check: form => (chosenIn(form).length ? null : tr('Assign at least one employee to this shift.')),
     async save(form) {
       const shifts = chosenIn(form).map(user_id => shiftIn(form, user_id));
-      if (isUnsure) for (const shift of await resource('shifts', true)) created.add(textOf(shift));
+      if (hasFailed) for (const shift of await resource('shifts', true)) created.add(textOf(shift));
       const missing = shifts.filter(shift => !created.has(textOf(shift)));
       const sent = await Promise.allSettled(missing.map(shift => create(shift, planned)));
       sent.forEach((result, index) => {
@@ -105,7 +105,7 @@ export async function openShiftEditor(): Promise<void> {
       });
       const failed = sent.find(result => result.status === 'rejected');
       if (failed) {
-        isUnsure = true;
+        hasFailed = true;
         beginCacheGeneration();
         throw failed.reason;
       }
@@ -113,7 +113,8 @@ export async function openShiftEditor(): Promise<void> {
       toast(tr('Shift saved.'));
     },
     saved: () => void framework.renderClassic(true),
-    onClose: () => void (isUnsure && stillHere() && framework.renderClassic(true)),
+    // Some of them may be there, also when the others were refused.
+    onClose: () => void (hasFailed && stillHere() && framework.renderClassic(true)),
   });
 }
 

@@ -3,7 +3,6 @@ import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { fieldIn, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { leaveChanges } from '../../../shared/screen/leaving';
-import { shownOnceClosed } from '../../../shared/screen/once-closed';
 import { recordSaver, sendBy } from '../../../shared/screen/record-saver';
 import type { TablesPage } from '../../framework/store-operations';
 
@@ -32,23 +31,21 @@ export async function openArea(page: TablesPage, id?: number | null): Promise<vo
       },
     submit: tr('Save'),
     busy: tr('Saving…'),
-    ...shownOnceClosed(
-      form =>
-        recordSaver(form, {
-          stored: area,
-          known: areas,
-          url: ADDRESS,
-          send: sendBy(api),
-          read: (typed): SentTo<'POST /api/resources/table-groups'> => ({
-            name: fieldIn(typed, 'name').value.trim(),
-            store_id: storeId,
-          }),
-          // The page's own `resource` may answer from its cache.
-          list: async () =>
-            (await api<ReplyTo<'GET /api/resources/table-groups'>>(`${ADDRESS}?store_id=${storeId}`)).data,
+    saver: form =>
+      recordSaver(form, {
+        stored: area,
+        known: areas,
+        url: ADDRESS,
+        send: sendBy(api),
+        read: (typed): SentTo<'POST /api/resources/table-groups'> => ({
+          name: fieldIn(typed, 'name').value.trim(),
+          store_id: storeId,
         }),
-      onSaved,
-    ),
+        // The page's own `resource` may answer from its cache.
+        list: async () =>
+          (await api<ReplyTo<'GET /api/resources/table-groups'>>(`${ADDRESS}?store_id=${storeId}`)).data,
+      }),
+    showAnew: onSaved,
     saved() {
       toast(tr('Area saved.'));
       onSaved();

@@ -14,7 +14,6 @@ import {
   textField,
 } from '../../../shared/screen/fields';
 import { formDialog, showFailure } from '../../../shared/screen/form-dialog';
-import { shownOnceClosed } from '../../../shared/screen/once-closed';
 import { recordSaver, sendBy } from '../../../shared/screen/record-saver';
 import type { Translate } from '../../../shared/screen/services';
 import type { TablesPage } from '../../framework/store-operations';
@@ -51,21 +50,18 @@ export async function openTable(page: TablesPage, id: number | null = null): Pro
     submit: tr('Save'),
     busy: tr('Saving…'),
     bind: typed => bind(typed, !id, tr),
-    ...shownOnceClosed(
-      form =>
-        recordSaver(form, {
-          stored: found,
-          known: tables,
-          url: ADDRESS,
-          send: sendBy(page.api),
-          read: (typed: HTMLFormElement) => tableIn(typed, table, storeId),
-          together: [['surcharge_calculation', 'surcharge_value']],
-          // The page's own `resource` may answer from its cache.
-          list: async () =>
-            (await page.api<ReplyTo<'GET /api/resources/tables'>>(`${ADDRESS}?store_id=${storeId}`)).data,
-        }),
-      page.onSaved,
-    ),
+    saver: form =>
+      recordSaver(form, {
+        stored: found,
+        known: tables,
+        url: ADDRESS,
+        send: sendBy(page.api),
+        read: (typed: HTMLFormElement) => tableIn(typed, table, storeId),
+        together: [['surcharge_calculation', 'surcharge_value']],
+        // The page's own `resource` may answer from its cache.
+        list: async () => (await page.api<ReplyTo<'GET /api/resources/tables'>>(`${ADDRESS}?store_id=${storeId}`)).data,
+      }),
+    showAnew: page.onSaved,
     saved() {
       page.toast(tr('Table saved.'));
       page.onSaved();

@@ -82,7 +82,7 @@ export function isManualFormValid(): boolean {
 
 export function cashierManualHardwareValue(): ManualHardwareConnection {
   const form = manualForm()!;
-  // The same at each try until it is saved or cleared: an earlier one may have arrived.
+  // The same at each try until it is saved or cleared: an earlier one may be there already.
   fieldIn(form, 'id').value ||= `manual-${Date.now()}-${Math.random().toString(36).slice(2, 8)}`;
   const values = new FormData(form);
   const text = (name: string) => String(values.get(name) ?? '').trim();

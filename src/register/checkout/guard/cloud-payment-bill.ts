@@ -5,7 +5,7 @@ import type { ReplyTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
 import { closeModal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
-import { rememberSavedBillStatus } from '../../../shell/known-bills';
+import { rememberBill } from '../../../shell/known-bills';
 import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
 import { languageText, tr } from '../../../shell/texts/language';
@@ -43,7 +43,7 @@ export function useConfirmedCloudBill(key: string, bill: Order | undefined, isCu
 
 function showSettled(bill: Order): void {
   closeModal();
-  rememberSavedBillStatus(bill, bill.id);
+  rememberBill(bill, bill.id);
   endBill(bill);
   orders.invalidatePosTransactionData();
   if (state.posView === 'orders') renderPOS().catch(() => console.warn('The orders could not be drawn again.'));

@@ -41,7 +41,7 @@ export async function confirmCloudPayment(
       arrived,
       lookFirst: tr(NOBODY_KNOWS),
       notDone: tr('The payment has not arrived. Please try again.'),
-      // What may have arrived must not wait on the device as well.
+      // An unheard payment must not wait on the device as well.
       noLiveWriteQueue: !key && order.id > 0,
     });
   if (!key) return send();
@@ -60,7 +60,7 @@ export async function confirmCloudPayment(
   // First the mark: whatever happens from here on, nobody takes the money again.
   markCloudPaymentPending(key, true);
   try {
-    // A payment that may have arrived must not wait on the device and be sent again.
+    // An unheard payment must not wait on the device and be sent again.
     const once = { method: 'POST', body, noLiveWriteQueue: true, timeoutMs: LONGEST_ANSWER_MS };
     const reply = await api<PaymentReply>(address, once);
     markCloudPaymentPending(key, false);

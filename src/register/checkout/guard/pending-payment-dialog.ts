@@ -12,7 +12,7 @@ import { readCloudPaymentBill, useConfirmedCloudBill } from './cloud-payment-bil
 import { markCloudPaymentPending } from './cloud-payment-marks';
 import { CHECK_STATUS, CHECKING_STATUS, PENDING_ADVICE, PENDING_TITLE } from './guard-texts';
 
-/** Stands in for the payment of a bill whose last payment may have arrived. `read` is the bill as the service has it. */
+/** Stands in for the payment of a bill whose last payment is unheard. `read` is the bill as the service has it. */
 export function showPendingCloudPayment(order: Order, key: string, isCurrent: () => boolean, read?: Order): void {
   if (!isCurrent()) return;
   modal({

@@ -5,7 +5,7 @@ import type { CashierProfile, Order } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
 import { closeModal, isDialogOpen } from '../../../shell/dialogs/dialogs';
 import { $ } from '../../../shell/dom';
-import { rememberSavedBillStatus } from '../../../shell/known-bills';
+import { rememberBill } from '../../../shell/known-bills';
 import { refreshNotificationCount } from '../../../shell/navigation/notification-count';
 import { state } from '../../../shell/state';
 import { orders } from '../../../subsystems';
@@ -141,7 +141,7 @@ function isFullyPaid({ paid_total, grand_total }: Order): boolean {
 function rememberPayment({ order }: PaymentDialog, paid: Order): void {
   showBill(paid);
   seekInOrders(paid);
-  rememberSavedBillStatus(paid, order.id);
+  rememberBill(paid, order.id);
 }
 
 /** Outlets that want it go straight on to the next customer, unless somebody has begun that ticket already. */

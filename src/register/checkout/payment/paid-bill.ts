@@ -1,6 +1,6 @@
 import type { CashierProfile, Order } from '../../../shared/records';
 import { toast } from '../../../shell/dialogs/notices';
-import { rememberSavedBillStatus } from '../../../shell/known-bills';
+import { rememberBill } from '../../../shell/known-bills';
 import { refreshNotificationCount } from '../../../shell/navigation/notification-count';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
@@ -30,7 +30,7 @@ function paidCopies(profile: CashierProfile | null): string[] {
 
 /** Whose screen it was has gone on: the bill changes where it is listed, and nothing else. */
 export function putAway(paid: Order, formerId: number, isPaid: boolean): void {
-  rememberSavedBillStatus(paid, formerId);
+  rememberBill(paid, formerId);
   if (isPaid) endBill(paid, formerId);
   else replaceBill(paid, formerId);
   orders.invalidatePosTransactionData();

@@ -4,7 +4,7 @@ import { LONGEST_ANSWER_MS } from '../../../shared/requests/time-limit';
 import { amountIn } from '../../../shared/screen/fields';
 import { toast } from '../../../shell/dialogs/notices';
 import { $$ } from '../../../shell/dom';
-import { mayHaveArrived } from '../../../shell/request/send-change';
+import { saysNothing } from '../../../shell/request/send-change';
 import { tr } from '../../../shell/texts/language';
 import { devices } from '../../../subsystems';
 import { reserveKitchenPrintWindow } from '../../deeds/kitchen-print-routes';
@@ -61,9 +61,9 @@ export async function confirmPayment(dialog: PaymentDialog): Promise<void> {
     kitchenWindow?.close();
     toast((failure as Error).message, 'error');
     // What the device refuses has never left: the next payment must not wait for it.
-    if (mayHaveArrived(failure) || (failure as Error).name === 'AbortError') leaveSent(sent);
+    if (saysNothing(failure) || (failure as Error).name === 'AbortError') leaveSent(sent);
     else forgetSent(sent);
-    const now = !mayHaveArrived(failure) && isCurrent() ? await changedSince(order) : undefined;
+    const now = !saysNothing(failure) && isCurrent() ? await changedSince(order) : undefined;
     if (!now || !isCurrent()) return;
     // What is due has changed elsewhere, or by what was sent before.
     takeNewerBill(now);

@@ -3,7 +3,7 @@ import type { CartLine, Order } from '../../../shared/records';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
-import { rememberSavedBillStatus } from '../../../shell/known-bills';
+import { rememberBill } from '../../../shell/known-bills';
 import { beginCacheGeneration } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
@@ -101,7 +101,7 @@ async function splitTicket(chosen: CartLine[], tableId: string, form: HTMLFormEl
   removeLines(cart, chosen);
   beginCacheGeneration();
   // A register that works from its own database prints what it finds there.
-  if (offline.localFirstEnabled()) rememberSavedBillStatus(bill, bill.id);
+  if (offline.localFirstEnabled()) rememberBill(bill, bill.id);
   if (form.isConnected) closeModal();
   if (state.cart === cart) {
     refreshCart();

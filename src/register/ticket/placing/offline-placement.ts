@@ -1,7 +1,7 @@
 import type { LocalPlacement, OfflineModeStatus, Order, OrderPayload, QueuedOrder } from '../../../shared/records';
 import type { CodedError } from '../../../shared/requests/coded-error';
 import { toast } from '../../../shell/dialogs/notices';
-import { rememberSavedBillStatus } from '../../../shell/known-bills';
+import { rememberBill } from '../../../shell/known-bills';
 import { noteScreen } from '../../../shell/late-replies';
 import { forgetSilentFailure, noteSilentFailure } from '../../../shell/silent-failures';
 import { state } from '../../../shell/state';
@@ -126,7 +126,7 @@ async function finishDevicePlacement(
   kitchenWindow?.close();
   beginTicket(pays ? nextGuest() : undefined);
   paintCartPanel();
-  rememberSavedBillStatus(order);
+  rememberBill(order);
   showInOrders(order);
 
   await printPlacedOrder(order, hold, appended ? (order.kitchen_print?.line_ids ?? []) : undefined);

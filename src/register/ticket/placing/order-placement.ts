@@ -186,7 +186,7 @@ async function appendTicket(billId: number, identity: LocalPlacement, takesLong:
   const bill = await whileInDoubt(identity, state.order?.lines ?? [], () =>
     sendBillChange<ReplyTo<'POST /api/orders/{id}/lines'>>({ id: billId }, `/api/orders/${billId}/lines`, request),
   );
-  if (bill.offline_pending && !onDevice) offline.noteUnsureAddition(identity);
+  if (bill.offline_pending && !onDevice) offline.noteUnconfirmedAddition(identity);
   return bill;
 }
 

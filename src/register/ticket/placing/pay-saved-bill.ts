@@ -1,5 +1,5 @@
 import type { Order } from '../../../shared/records';
-import { rememberSavedBillStatus } from '../../../shell/known-bills';
+import { rememberBill } from '../../../shell/known-bills';
 import type { Texts } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
 import { openPayment } from '../../checkout/payment/open-payment';
@@ -24,7 +24,7 @@ export async function paySavedBill(
     return;
   }
   replaceBill(bill, found.id);
-  if (bill !== found) rememberSavedBillStatus(bill, found.id);
+  if (bill !== found) rememberBill(bill, found.id);
   tell(PREPARING);
   showBill(bill);
   await openPayment(bill, 1, { savedBill: bill.id > 0 });

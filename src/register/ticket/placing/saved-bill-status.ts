@@ -1,7 +1,7 @@
 import { isSettledBill } from '../../../shared/bills';
 import type { Order } from '../../../shared/records';
 import { toast } from '../../../shell/dialogs/notices';
-import { rememberSavedBillStatus } from '../../../shell/known-bills';
+import { rememberBill } from '../../../shell/known-bills';
 import { noteSilentFailure } from '../../../shell/silent-failures';
 import { languageText, tr } from '../../../shell/texts/language';
 import { refreshLocalPosView } from '../../views/register-view-utilities';
@@ -16,7 +16,7 @@ const ALREADY_PAID = {
 
 /** Tells the cashier that a saved bill can't be paid any more, and shows the floor without it. */
 export function showSettledSavedBill(order: Order, localId: number): void {
-  rememberSavedBillStatus(order, localId);
+  rememberBill(order, localId);
   endBill(order, localId);
   toast(isSettledBill(order) ? languageText(ALREADY_PAID) : tr('This order can no longer receive payment.'), 'notice');
   if (repaintCashierFloor()) return;

@@ -3,7 +3,7 @@ import { clientIdOf, isOpenBill } from '../../../shared/bills';
 import type { Order, OrderPayload } from '../../../shared/records';
 import { CodedError } from '../../../shared/requests/coded-error';
 import { sameId } from '../../../shared/row-by-id';
-import { rememberSavedBillStatus } from '../../../shell/known-bills';
+import { rememberBill } from '../../../shell/known-bills';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
@@ -30,7 +30,7 @@ export async function appendConcurrentTableItems(
   const isNamed = !!bill && clientIdOf(bill) === clientIdOf(named);
   if (!bill || !isNamed || !mayJoin(bill, payload)) throw new CodedError('LOCAL_TABLE_BILL_CHANGED', tr(REFUSAL));
 
-  rememberSavedBillStatus(bill);
+  rememberBill(bill);
   const body = JSON.stringify({
     store_id: Number(payload.store_id),
     sales_type_id: payload.sales_type_id,

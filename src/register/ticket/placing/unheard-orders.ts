@@ -1,6 +1,6 @@
 import type { Order } from '../../../shared/records';
 import { keeper, keepRows, keptRows } from '../../../shell/kept-rows';
-import { rememberSavedBillStatus } from '../../../shell/known-bills';
+import { rememberBill } from '../../../shell/known-bills';
 import { noteSilentFailure } from '../../../shell/silent-failures';
 import { offline } from '../../../subsystems';
 import { printAfterDeed } from '../../deeds/deed-prints';
@@ -52,7 +52,7 @@ export async function finishUnheardOrders(): Promise<void> {
 /** The register may not have read it since. */
 function keepOrder(order: Order): Order {
   const known = offline.offlineFindOrder(order.id);
-  if (!known) rememberSavedBillStatus(order);
+  if (!known) rememberBill(order);
   return known ?? order;
 }
 

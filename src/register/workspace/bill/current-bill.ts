@@ -4,11 +4,11 @@ import type { ReplyTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
 import { isDialogOpen } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
-import { rememberSavedBillStatus, serviceBillId } from '../../../shell/known-bills';
+import { rememberBill, serviceBillId } from '../../../shell/known-bills';
 import { noteOwner } from '../../../shell/late-replies';
 import { api } from '../../../shell/request/request';
 import { beginCacheGeneration } from '../../../shell/request/request-cache';
-import { endDoubt, isUnsure, mayHaveArrived } from '../../../shell/request/send-change';
+import { isUnsure, noteSure, saysNothing } from '../../../shell/request/send-change';
 import { noteSilentFailure } from '../../../shell/silent-failures';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
@@ -36,7 +36,7 @@ export async function currentBill(orderId: number): Promise<Order> {
 export async function readBill(orderId: number): Promise<Order> {
   const { data } = await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${orderId}`);
   // Its own database can't tell a register what the service still makes of a late change.
-  if (!offline.localFirstEnabled()) endDoubt({ id: orderId });
+  if (!offline.localFirstEnabled()) noteSure({ id: orderId });
   return data;
 }
 
@@ -53,7 +53,7 @@ export async function changedSince({ id, update_time }: BillVersion): Promise<Or
  */
 export function takeSavedBill(reply: Order): boolean {
   const order = withoutNews(reply);
-  rememberSavedBillStatus(order);
+  rememberBill(order);
   beginCacheGeneration();
   if (isSettledBill(order)) {
     endSettledBill(order);
@@ -106,13 +106,13 @@ export const lookYourself = () =>
   tr('No answer came. The bill is shown as it is now: look whether your change is there.');
 
 export function whyNewer(failure: unknown): string {
-  return mayHaveArrived(failure) ? lookYourself() : upToDate();
+  return saysNothing(failure) ? lookYourself() : upToDate();
 }
 
 /** The bill as it is now, when a change was refused because somebody else had changed it, or got no answer; else nothing. */
 export async function billAfterConflict(failure: unknown, started: BillVersion): Promise<Order | undefined> {
   const { status, code } = failure as { status?: number; code?: string };
-  if (status !== CONFLICT && code !== DEVICE_CONFLICT && !mayHaveArrived(failure)) return undefined;
+  if (status !== CONFLICT && code !== DEVICE_CONFLICT && !saysNothing(failure)) return undefined;
   const served = serviceBillId(started);
   // A register's own database may not have heard of the change yet, and never does of one that it lost the answer to.
   if (served && code !== DEVICE_CONFLICT && offline.localFirstEnabled())
@@ -123,7 +123,7 @@ export async function billAfterConflict(failure: unknown, started: BillVersion):
 
 /** Puts a newer copy of a bill wherever the register shows it; false when it doesn't. */
 export function takeNewerBill(bill: Order): boolean {
-  rememberSavedBillStatus(bill);
+  rememberBill(bill);
   const isShown = replaceBill(bill);
   if (isShown && !repaintCashierFloor() && state.route === 'pos') void refreshLocalPosView();
   return isShown;

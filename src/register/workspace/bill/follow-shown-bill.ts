@@ -2,7 +2,7 @@ import type { PosData } from '../../../shared/records';
 import type { ReplyTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
 import { toast } from '../../../shell/dialogs/notices';
-import { rememberSavedBillStatus, serviceBillId } from '../../../shell/known-bills';
+import { rememberBill, serviceBillId } from '../../../shell/known-bills';
 import { noteOwner } from '../../../shell/late-replies';
 import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
@@ -37,7 +37,7 @@ export async function followShownBill(data: PosData): Promise<void> {
     takeNewerBill(reply.data);
     return;
   }
-  rememberSavedBillStatus(reply.data);
+  rememberBill(reply.data);
   toast(tr('This table bill is already closed.'), 'notice');
   await closeTableOrder();
 }
@@ -50,7 +50,7 @@ export async function takeDeliveredBills(): Promise<void> {
     const id = held && (held.offline_pending || held.id < 1) ? serviceBillId(held) : 0;
     const bill = id && (await readBill(id).catch(() => null));
     if (!bill || !sameOwner() || state.offlineMode.active) continue;
-    rememberSavedBillStatus(bill, held!.id);
+    rememberBill(bill, held!.id);
     if (replaceBill(bill, held!.id)) repaintCashierFloor();
   }
 }

@@ -2,7 +2,7 @@ import type { Order, SplitBills, SplitRequest } from '../../../shared/records';
 import { rowById, sameId } from '../../../shared/row-by-id';
 import { closeModal, isDialogOpen, isPaymentOpen, noteOpening } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
-import { rememberSavedBillStatus } from '../../../shell/known-bills';
+import { rememberBill } from '../../../shell/known-bills';
 import { noteOwner, noteScreen } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import type { RequestOptions } from '../../../shell/request/request';
@@ -67,13 +67,13 @@ function openSplit(bill: Order): void {
     orders: data.orders,
     canSplit: can('orders', 'update'),
     // Whoever came from the payment of the bill goes on there.
-    onCancel: () => (isDialogOpen() ? void showAfterDoubt(bill) : closeModal()),
+    onCancel: () => (isDialogOpen() ? void showIfUnsure(bill) : closeModal()),
     onComplete: bills => (inView() ? payNewBill(bills) : keepNewBill(bills)),
   });
 }
 
 /** The payment beneath would ask for what was due before a split of which nobody has heard. */
-async function showAfterDoubt(bill: Order): Promise<void> {
+async function showIfUnsure(bill: Order): Promise<void> {
   if (!isUnsure(bill)) return;
   const isCurrent = noteScreen();
   const now = await changedSince(bill);
@@ -120,7 +120,7 @@ async function sendSplit(bill: Order, address: string, options: RequestOptions):
 
 /** The cashier has left the screen while the service was at it: the ticket is the next guest's by now. */
 function keepNewBill({ source, separated }: SplitBills): void {
-  for (const bill of [separated, source]) rememberSavedBillStatus(bill);
+  for (const bill of [separated, source]) rememberBill(bill);
   replaceBill(source);
   orders.invalidatePosTransactionData();
   orders.refreshPosFromLiveEvent();
@@ -129,7 +129,7 @@ function keepNewBill({ source, separated }: SplitBills): void {
 
 async function payNewBill({ source, separated }: SplitBills): Promise<void> {
   closeModal();
-  rememberSavedBillStatus(source);
+  rememberBill(source);
   beginTicket({ header: headerOf(separated) });
   selectBill(separated);
   orders.invalidatePosTransactionData();

@@ -49,7 +49,7 @@ describe('the register operations', () => {
   test('tell a failure, and ignore what nobody has built', async () => {
     const closeModal = () => Promise.reject(new Error('The dialog is stuck.'));
     connectMainPage({ ...context, closeModal } as never);
-    main().innerHTML = '<button data-pos-operation="cancel"></button><button data-pos-operation="unheard-of"></button>';
+    main().innerHTML = '<button data-pos-operation="cancel"></button><button data-pos-operation="unknown"></button>';
     for (const button of main().querySelectorAll('button')) button.click();
     await nextTurn();
     assert.deepEqual(done, ['error: The dialog is stuck.']);

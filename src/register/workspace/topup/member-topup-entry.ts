@@ -6,7 +6,7 @@ import { toast } from '../../../shell/dialogs/notices';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
 import { beginCacheGeneration } from '../../../shell/request/request-cache';
-import { pressAgain, sendChange } from '../../../shell/request/send-change';
+import { pressAgainText, sendChange } from '../../../shell/request/send-change';
 import { SAME_FOR_MS, underRequestId } from '../../../shell/request/unanswered';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
@@ -92,7 +92,7 @@ function topupSender(
       return sendChange<ReplyTo<'POST /api/members/{id}/topups'>>(url, {
         method: 'POST',
         body: JSON.stringify(sent),
-        lookFirst: pressAgain(),
+        lookFirst: pressAgainText(),
       });
     };
     unheard.set(memberId, { card: input.member_card_account_id, sentAt: Date.now() });

@@ -6,7 +6,7 @@ import { sameId } from '../../shared/row-by-id';
 import { namedToast } from '../../shell/dialogs/notices';
 import { keepRows, keptRows } from '../../shell/kept-rows';
 import { trAbout } from '../../shell/texts/language';
-import { isUnsure } from '../refusal-notes';
+import { isUnconfirmed } from '../refusal-notes';
 import { isPayment } from './change-life';
 import { isSameChange } from './renewed-changes';
 import type { ReplayRun } from './replay-run';
@@ -20,7 +20,7 @@ const KEY = 'kuvo.unsure-additions';
 const MOST = 50;
 
 /** The device keeps them as the change with this `clientId`. */
-export function noteUnsureAddition(placement: LocalPlacement): void {
+export function noteUnconfirmedAddition(placement: LocalPlacement): void {
   keepRows(KEY, [placement, ...keptRows<LocalPlacement>(KEY)].slice(0, MOST));
 }
 
@@ -31,8 +31,8 @@ export async function billWithIt(
   { request }: Pick<ReplayRun, 'request'>,
 ): Promise<Order | undefined> {
   const sent = keptRows<LocalPlacement>(KEY).find(({ clientId }) => isSameChange(clientId, change.mutationId));
-  const isUnsureMoney = isPayment(change) && isUnsure(change.mutationId);
-  if (!sent && !isUnsureMoney) return undefined;
+  const isUnconfirmedMoney = isPayment(change) && isUnconfirmed(change.mutationId);
+  if (!sent && !isUnconfirmedMoney) return undefined;
   const id = await billIdIn(path, change, request);
   if (!id) return undefined;
   const options = { offlineReplay: true };
