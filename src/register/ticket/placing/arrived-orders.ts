@@ -87,7 +87,7 @@ export async function ownNewBill(
   const mayBeIt = (bill: Order) => isThere(bill) && !isOthers(bill) && sameDishes(bill.lines, lines);
   const findAmong = async (rows: Order[]) => {
     const bills = await Promise.all(rows.filter(isNew).map(row => (row.lines ? row : lookUpBill(row.id))));
-    const found = bills.filter(bill => !bill || mayBeIt(bill));
+    const found = bills.filter(bill => !bill || (isNew(bill) && mayBeIt(bill)));
     if (!found.length) return null;
     return found.length === 1 && found[0] && makerOf(found[0]) ? found[0] : undefined;
   };
