@@ -7,6 +7,7 @@ import * as printDoor from '../src/print';
 import { openInvoiceEmail } from '../src/print/order/invoice-email';
 import * as catalogDoor from '../src/register/catalog';
 import { refreshPosProductGrid } from '../src/register/catalog/products/product-grid';
+import { applyCheckoutAdjustment } from '../src/register/checkout/adjustments/apply-adjustment';
 import { openPayment } from '../src/register/checkout/payment/open-payment';
 import { refundOrderPayment } from '../src/register/checkout/refunds/payment-refund';
 import * as ticketDoor from '../src/register/ticket';
@@ -16,7 +17,9 @@ import { cashierUnpaidOrder } from '../src/register/ticket/placed-order-rules';
 import { clientCartTotals } from '../src/register/ticket/prices/client-ticket-totals';
 import { refreshLocalPosView } from '../src/register/views/register-view-utilities';
 import * as workspaceDoor from '../src/register/workspace';
+import { openBillChange } from '../src/register/workspace/bill/bill-change';
 import { firePlacedOrder } from '../src/register/workspace/bill/fire-bill';
+import { sendLineRevision } from '../src/register/workspace/bill/line-revision';
 import { api } from '../src/shell/request/request';
 import { inRows, onBill, sendBillChange, sendChange } from '../src/shell/request/send-change';
 import { state } from '../src/shell/state';
@@ -25,7 +28,7 @@ import '../src/shell/app.script';
 /** The main page's operations, for tests of what has no screen: those of the doors, and some that only tests ask for. */
 const offered = {
   api,
-  checkout: { openPayment, refundOrderPayment },
+  checkout: { applyCheckoutAdjustment, openPayment, refundOrderPayment },
   devices,
   inRows,
   offline: { ...offlineDoor, checkRequestedRegisterSync, persistCurrentOfflineSnapshot, refusedCount },
@@ -36,7 +39,7 @@ const offered = {
   sendChange,
   state,
   ticket: { ...ticketDoor, cashierSavedDrafts, cashierUnpaidOrder, clientCartTotals, firePlacedOrder, salesTypeRows },
-  workspace: workspaceDoor,
+  workspace: { ...workspaceDoor, openBillChange, sendLineRevision },
 };
 globalThis.operations = offered;
 

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
-import type { DeliveryRules, Member } from '../src/shared/records';
+import type { DeliveryRules, Member, SalesType } from '../src/shared/records';
 import { newOrders } from './guests';
 import { useProgram } from './program';
 import { askService, serviceRows } from './register';
@@ -12,6 +12,10 @@ describe('a delivery', () => {
   test('goes only where the outlet delivers, costs by the distance, and is paid once, when it is accepted', async () => {
     const { rules } = await askService<{ rules: DeliveryRules }>(program, 'GET', '/api/delivery-settings?store_id=1');
     await askService(program, 'PUT', '/api/delivery-settings', { store_id: 1, rules: { ...rules, opening_hours: [] } });
+    const types = await serviceRows<SalesType>(program, '/api/sales-types');
+    const { id: type } = types.find(({ name }) => name === 'Delivery')!;
+    const platform_fee = { calculation: 'fixed', value: 3000 };
+    await askService(program, 'PATCH', `/api/sales-types/${type}`, { platform_fee });
     const { latitude, longitude } = rules.pickup_location!;
     const phone = await program.window({
       viewport: { width: 390, height: 844 },

@@ -55,6 +55,17 @@ describe('opening the register', () => {
     await page.locator('.orders-board').waitFor();
   });
 
+  test('a lock holds in all tabs of a browser, and one PIN opens them', async () => {
+    const office = await signedIn('hendra', '#dashboard');
+    const register = await signedIn('hendra', '#pos/settings', await office.context().newPage());
+    const lock = (page: Page, state: 'visible' | 'detached') => page.locator('#pos-lock-screen').waitFor({ state });
+    await register.click('[data-register-lock]');
+    await lock(office, 'visible');
+    for (const digit of '3141') await register.click(`#pos-lock-screen [data-pin-key="${digit}"]`);
+    await register.click('#pos-unlock-form [type="submit"]');
+    await lock(office, 'detached');
+  });
+
   test('an outlet that is chosen while another one loads is the one that opens', async () => {
     const page = await signedIn('ratna', '#dashboard');
     await page.locator('[data-login-outlet="1"]').click();

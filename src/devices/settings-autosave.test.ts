@@ -105,6 +105,18 @@ describe("saving the outlet's register settings", () => {
     assert.deepEqual(toasts(), ['Settings saved.']);
   });
 
+  test('what was lost once goes out again by itself, and over what others have stored meanwhile', async t => {
+    const service = serve(t as TestContext);
+    const lose = () => {
+      service.stored.behavior.quick_order = true;
+      throw new TypeError('Failed to fetch');
+    };
+    service.next = [lose];
+    assert.equal(await quickMode('sold_out'), true);
+    assert.deepEqual(service.stored.behavior, { quick_modes: { sold_out: true }, auto_lock: false, quick_order: true });
+    assert.equal(status(), '✓ Saved automatically');
+  });
+
   test('what never arrived goes with the next save; what was refused does not', async t => {
     const service = serve(t as TestContext);
     const errors: string[] = [];
@@ -114,7 +126,7 @@ describe("saving the outlet's register settings", () => {
         onError: message => errors.push(message),
       });
     const away = () => refused(503, 'AWAY', 'Away.');
-    service.next = [away, () => undefined, () => refused(422, 'BAD', 'Bad value.')];
+    service.next = [away, away, () => undefined, () => refused(422, 'BAD', 'Bad value.')];
     const [first, second] = [rule('auto_void_bill', true), rule('paper_footer_mm', 30)];
     assert.deepEqual([await first, await second], [false, true]);
     assert.equal(status(), '✓ Saved automatically');

@@ -63,7 +63,11 @@ export function saveCashierSettings(save: SettingsSave): Promise<boolean> {
     const isShown = () => state.storeId === storeId && request === cashierSettingsSaveRequest;
     try {
       if (state.boot?.user.id !== userId) throw new Error(tr('The signed-in user or outlet changed.'));
-      await store(storeId, due, updatePrinters);
+      await store(storeId, due, updatePrinters).catch(failure => {
+        if (!change || isRefusal(failure)) throw failure;
+        // It only sets values, and nobody keeps it in a dialog: without an answer it goes out once more.
+        return store(storeId, due, updatePrinters);
+      });
     } catch (failure) {
       if (isShown()) tellSaveStatus(tr('Save failed · try again'), 'error');
       giveUp(due, failure as ApiError);

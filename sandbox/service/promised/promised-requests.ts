@@ -71,8 +71,8 @@ export function onlyPromised(): MiddlewareHandler<RequestContext> {
     const request = requestOf(c);
     if (!request) throw notFound('This request');
     const isSavedWork = !!c.req.header('X-Nalvo-Offline-Device-Id');
-    // A register with its own database says in all that it saves which outlet it is for.
-    const body = isSavedWork ? { store_id: null, ...request.body } : request.body;
+    // A register with its own database says in all that it saves which outlet it is for, and what its admin approved there.
+    const body = isSavedWork ? { store_id: null, local_admin_approval: null, ...request.body } : request.body;
     const surplus = [...beyond(c.req.query(), request.query), ...beyond(await sentIn(c), body)];
     if (surplus.length)
       throw new ServiceError(422, 'UNKNOWN_FIELD', `${c.req.method} ${c.req.path} has no "${surplus.join('", "')}".`);

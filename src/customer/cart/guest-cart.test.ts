@@ -47,6 +47,18 @@ describe('the guest’s cart', () => {
     }
   });
 
+  test('names the most that a delivery may cost, where the menu tells only what pickup does', () => {
+    const courier = { ...smallMenu().fees[1]!, calculation: 'fixed', value: 60_000, unselected: true } as const;
+    const estimate = (channel: 'pickup' | 'delivery', pickup_enabled = true) => {
+      state.data = smallMenu({ fees: [courier], ordering_rules: { pickup_enabled, delivery: { active: true } } });
+      state.orderChannel = channel;
+      return [guestCartTotals().total, guestCartTotals().isUpTo];
+    };
+    assert.deepEqual(estimate('delivery'), [110_000, true]);
+    assert.deepEqual(estimate('pickup'), [50_000, false]);
+    assert.deepEqual(estimate('delivery', false), [50_000, false]);
+  });
+
   test('leaves out what the bill carries already when more is added to it', () => {
     const [tax, service] = smallMenu().fees;
     const packaging = { ...service!, id: 3, name: 'Packaging', calculation: 'fixed', value: 2_000 } as const;

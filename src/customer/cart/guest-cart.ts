@@ -6,7 +6,7 @@ import type { AppliedFee, GuestCartLine, PublicCombo, PublicItem } from '../../s
 import { guestComboPrice, guestItemPrice, measuredQuantity } from '../catalog/menu-prices';
 import { amount } from '../frame/language';
 import { state } from '../frame/menu-state';
-import { onlineOrderChannel } from '../frame/order-channels';
+import { availableOrderChannels, onlineOrderChannel } from '../frame/order-channels';
 import { renderMinimumSpend } from './minimum-spend';
 
 /** No line may hold more, as at the register: a telephone number in the field would break every sum. */
@@ -49,11 +49,14 @@ export function cartLineMeta(line: GuestCartLine): string {
 function guestFeeBreakdown(
   cart: GuestCartLine[] = state.cart,
   deliveryFee = 0,
-): { charges: AppliedCharge[]; includedTaxTotal: number } {
+): { charges: AppliedCharge[]; includedTaxTotal: number; isUpTo: boolean } {
   const { fees: offered = [], fee_bindings = [], combo_fee_bindings = [], checkout, table } = state.data ?? {};
   const channel = onlineOrderChannel() ?? 'pickup';
+  // The menu marks fees for the first way to order. Beside it, whoever has a delivery agrees to the most that it may cost.
+  const isUnmarked = channel === 'delivery' && availableOrderChannels()[0] !== channel;
   const rules = offered.map(fee => ({
     ...fee,
+    ...(isUnmarked && fee.unselected && { unselected: false, selected_by_sales_type: true }),
     item_ids: fee_bindings.filter(({ fee_id }) => fee_id === fee.id).map(({ item_id }) => item_id),
     combo_ids: combo_fee_bindings.filter(({ fee_id }) => fee_id === fee.id).map(({ combo_id }) => combo_id),
   }));
@@ -75,18 +78,20 @@ function guestFeeBreakdown(
     promotionDiscount: 0,
     deliveryFee,
   });
-  return { charges: appliedFees.map(fee => ({ ...fee, id: fee.fee_id, name: fee.fee_name })), includedTaxTotal };
+  const charges = appliedFees.map(fee => ({ ...fee, id: fee.fee_id, name: fee.fee_name }));
+  const marked = rules.filter(fee => fee.selected_by_sales_type).map(({ id }) => id);
+  return { charges, includedTaxTotal, isUpTo: isUnmarked && charges.some(({ id }) => marked.includes(id)) };
 }
 
 /** What the order will come to, but for discounts and rounding. Delivery fee and the guest's own tip come on top. */
 export function guestCartTotals(deliveryFee = 0, cart = state.cart) {
   const subtotal = cartSubtotal(cart);
-  const { charges, includedTaxTotal } = guestFeeBreakdown(cart, deliveryFee);
+  const { charges, includedTaxTotal, isUpTo } = guestFeeBreakdown(cart, deliveryFee);
   const totalOf = (isTip: boolean) =>
     sum(charges.filter(({ fee_type }) => (fee_type === 'tip') === isTip).map(charge => charge.amount));
   const fees = totalOf(false) - includedTaxTotal;
   const tips = totalOf(true);
-  return { subtotal, fees, tips, total: subtotal + fees + tips, feeBreakdown: charges };
+  return { subtotal, fees, tips, total: subtotal + fees + tips, feeBreakdown: charges, isUpTo };
 }
 
 export function cartSubtotal(cart: readonly GuestCartLine[] = state.cart): number {

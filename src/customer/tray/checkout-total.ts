@@ -39,6 +39,7 @@ export function updateCheckoutTotal(): void {
   show('delivery-fee', checkoutDeliveryFee());
   show('tip-total', checkoutTip(cartSubtotal()));
   show('checkout-total', checkoutTotal());
+  shown('up-to')?.toggleAttribute('hidden', !guestCartTotals().isUpTo);
 }
 
 /** The guest agrees to what they have read; since then, the hour may have changed the fee for their delivery. */

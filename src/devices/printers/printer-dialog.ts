@@ -89,7 +89,8 @@ function bindPrinterDialogActions(form: HTMLFormElement, { test, prepare, rerend
   cancel.addEventListener('click', () => closeModal());
   testButton?.addEventListener('click', async () => {
     if (!isReady()) return;
-    const unlock = lockDialog(frame);
+    // The test reads the fields.
+    const unlock = lockDialog(frame, BUTTONS);
     tell('Sending test page…', 'busy');
     try {
       tell(await test!(), 'success');
@@ -165,15 +166,12 @@ function markWrongFields(form: HTMLFormElement): boolean {
   return fields.length > 0;
 }
 
-const LOCKED = [
-  ...['button', 'input', 'select', 'textarea'].map(control => `#printer-form ${control}`),
-  '#printer-test',
-  '#printer-save',
-].join();
+const BUTTONS = ['#printer-form button', '#printer-test', '#printer-save'];
+const CONTROLS = [...BUTTONS, ...['input', 'select', 'textarea'].map(field => `#printer-form ${field}`)];
 
 /** All but the ways out. */
-function lockDialog(frame: HTMLElement): () => void {
-  const controls = $$<HTMLButtonElement>(LOCKED, frame);
+function lockDialog(frame: HTMLElement, locked = CONTROLS): () => void {
+  const controls = $$<HTMLButtonElement>(locked.join(), frame);
   const usable = controls.filter(control => !control.disabled);
   for (const control of usable) control.disabled = true;
   return () => {

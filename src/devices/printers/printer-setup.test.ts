@@ -158,11 +158,19 @@ describe("setting up the outlet's printers", () => {
     assert.equal(status(), 'Check the highlighted printer fields.');
     for (const [index, part] of $$<HTMLInputElement>('[data-ip-part]').entries())
       type(part, ['10', '0', '0', '9'][index]!);
-    $('#printer-test')!.click();
-    await settled();
-    assert.equal(status(), 'Test page sent. Check the printed paper.');
-    const { printer } = sent.at(-1)!.body as { printer: PrinterDevice };
+    const tested = async () => {
+      $('#printer-test')!.click();
+      await settled();
+      assert.equal(status(), 'Test page sent. Check the printed paper.');
+      return (sent.at(-1)!.body as { printer: PrinterDevice }).printer;
+    };
+    const printer = await tested();
     assert.deepEqual([printer.name, printer.host, printer.port], ['LAN printer 10.0.0.9', '10.0.0.9', 9100]);
+    $<HTMLInputElement>('[name="name"]')!.value = 'Dapur';
+    $<HTMLSelectElement>('[name="paper_width"]')!.value = '80';
+    $<HTMLInputElement>('[name="sound_after_print"]')!.checked = true;
+    const { name, paper_width, sound_after_print } = await tested();
+    assert.deepEqual([name, paper_width, sound_after_print], ['Dapur', '80', true], 'as the dialog has it');
 
     refusal = refused(500, 'INTERNAL_ERROR', 'Try later.');
     replyLost = true;

@@ -23,6 +23,8 @@ export function moveOrder(change: OfflineChange): ChangeReply<Order> {
   const updated: Order = {
     ...order,
     ...recordFields(body),
+    // What nobody types, such as its fee, stays.
+    ...(!!body.delivery && { delivery: { ...order.delivery, ...body.delivery } }),
     table_id: table?.id ?? null,
     ...(moved && {
       table_name: table?.name ?? '',

@@ -16,7 +16,7 @@ const OF_REQUEST = [
   'expected_update_time',
   'expected_offline_operation_id',
 ];
-const BILL_NAMES: Record<string, keyof Order> = { additional_fee: 'manual_fee_total', tip: 'manual_tip_total' };
+const AMOUNTS: Record<string, keyof Order> = { additional_fee: 'manual_fee_total', tip: 'manual_tip_total' };
 
 /** What a bill says of that which a change is about, in the form of the change. */
 export interface Subject {
@@ -27,10 +27,18 @@ export interface Subject {
 
 export function subjectOf(bill: Order, body: Fields): Subject {
   const names = Object.keys(body).filter(name => !OF_REQUEST.includes(name));
-  const fields = names.map(name => [name, bill[BILL_NAMES[name] ?? (name as keyof Order)] ?? null]);
+  const fields = names.map(name => [name, saidOf(bill, body, name)]);
   const lineOf = (id: number) => bill.lines?.find(line => sameId(line.id, id));
   const quantities = linesOf(body).map(({ id }) => Number(lineOf(id)?.quantity ?? 0));
   return { fields: Object.fromEntries(fields), quantities };
+}
+
+/** Of a delivery, a bill knows more than can be changed. */
+function saidOf(bill: Order, body: Fields, name: string): unknown {
+  if (name in AMOUNTS) return bill[AMOUNTS[name]!] ?? 0;
+  if (name !== 'delivery') return bill[name as keyof Order] ?? null;
+  const known: Fields = { ...bill.delivery };
+  return Object.fromEntries(Object.keys(body['delivery'] ?? {}).map(field => [field, known[field] ?? '']));
 }
 
 /** Additions have no lines of the bill. */

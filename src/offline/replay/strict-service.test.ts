@@ -109,6 +109,45 @@ describe('a day without a network, for a service that knows its own figures and 
     assert.deepEqual(changedBills(), []);
   });
 
+  test('of a delivery that knows more than is typed, each correction arrives, and its fee stays', async () => {
+    const tea = await sell('Tea', 20_000);
+    const { id } = await place([tea.id, 1]);
+    const typed = { customer_name: 'Rani', customer_phone: '0812', address: 'Jalan Kali 7', province: '', city: '' };
+    const { records } = business.service;
+    const known = { postal_code: '10310', delivery_fee: 15_000, notes: 'Ring twice' };
+    const order = { channel: 'delivery', delivery: { ...typed, ...known }, fee_total: 15_000, grand_total: 35_000 };
+    records.change('orders', records.get('orders', id)!, order);
+    const bill = await read(id);
+    await begin([tea], [bill]);
+    const now = () => state.posData!.orders.find(order => order.id === id)!;
+    const address = `/api/orders/${id}`;
+    const correct = (fields: object, notes = '') => {
+      const seen = { expected_update_time: now().update_time, channel: 'delivery', table_id: null };
+      return queue(`PATCH ${address}`, { ...seen, notes, delivery: { ...typed, ...fields } });
+    };
+    await correct({ customer_phone: '0813' });
+    await correct({ customer_phone: '0813', address: 'Jalan Baru 1' });
+    await correct({ customer_phone: '0813', address: 'Jalan Baru 1' }, 'Cepat');
+    await queue(`POST ${address}/lines`, { lines: [{ item_id: tea.id, quantity: 1, toppings: [] }] });
+    assert.equal(now().grand_total, 55_000);
+    const charges = { action: 'charges', additional_fee: 0, tip: 3000, expected_update_time: now().update_time };
+    await queue(`PATCH ${address}/checkout-adjustments`, charges);
+
+    const sent: Record<string, unknown>[] = [];
+    const { fetch: send } = globalThis;
+    globalThis.fetch = (url, options) => {
+      if (options?.body) sent.push(JSON.parse(String(options.body)));
+      return send(url, options);
+    };
+    const { failed, pending } = await syncOfflineOrders({ force: true });
+    assert.deepEqual([failed, pending, sent.at(-1)!['additional_fee']], [0, 0, 0]);
+    const { delivery, notes, manual_tip_total } = await read(id);
+    assert.deepEqual(
+      [delivery?.customer_phone, delivery?.address, notes, manual_tip_total],
+      ['0813', 'Jalan Baru 1', 'Cepat', 3000],
+    );
+  });
+
   test('cash at a price that the office has changed since is booked, and its bill is named', async () => {
     const [tea, soup] = [await sell('Tea', 10_000), await sell('Soup', 40_000)];
     await begin([tea, soup], []);

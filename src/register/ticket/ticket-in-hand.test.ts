@@ -7,6 +7,7 @@ import { selectPosOrderChannel, selectPosSalesType } from './channel/ticket-sale
 import * as store from './drafts/pos-ticket-drafts';
 import { cashierSavedDrafts } from './drafts/ticket-draft';
 import { selectBill } from './open-bill';
+import { cartOrderPayload } from './placing/order-payload';
 import { line, menu, setTicket, useTicket } from './ticket.fixture';
 import { addTicketTo, beginTicket, leaveTicket, nextGuest } from './ticket-in-hand';
 
@@ -66,6 +67,17 @@ describe('the ticket in hand', () => {
     sell(takeAway);
     beginTicket();
     assert.deepEqual(sold(), ['pickup', 3]);
+  });
+
+  test('takes of a delivery whom it goes to, and not what else the bill knows of it', () => {
+    const notes = 'Ring twice';
+    const typed = { customer_name: 'Rani', customer_phone: '0812', address: 'Jalan Kali 7', province: '', city: '' };
+    const known = { postal_code: '10310', latitude: -6.2, longitude: 106.8, delivery_fee: 15_000 };
+    beginTicket({ bill: savedOrder({ id: 31, channel: 'delivery', delivery: { ...typed, notes, ...known } }) });
+    assert.deepEqual(state.cartMeta.delivery, { ...typed, notes });
+    // One that an earlier version has kept.
+    Object.assign(state.cartMeta.delivery, known);
+    assert.deepEqual(cartOrderPayload().delivery, { ...typed, notes });
   });
 
   test('is kept for whom it was typed, or stays', () => {

@@ -8,6 +8,7 @@ import { resetCustomerReview } from './display/customer-display-publishing';
 import { discardCurrentTicketDraft, saveCurrentTicketDraft } from './drafts/ticket-draft';
 import { extendBill, forgetBill, leaveBills, showBill, stopExtendingBill } from './open-bill';
 import { fillHeaderFields } from './panel/ticket-header-fields';
+import { contactOf } from './placing/order-payload';
 import { dropCartPreview } from './prices/cart-preview';
 import { repriceCart } from './prices/reprice-cart';
 import { refuseWhilePlacing } from './ticket-state';
@@ -95,7 +96,7 @@ export function headerOf(bill: Order): Partial<CartMeta> {
     table_id: channel === 'dine_in' ? String(table_id ?? '') : '',
     member_id: String(member_id ?? ''),
     guest_count: guest_count || 1,
-    delivery: { ...emptyCartMeta().delivery, ...delivery },
+    delivery: contactOf(delivery),
     pickup_code: pickup_code ?? '',
     promotion_disabled: !!bill.promotion_disabled,
   };

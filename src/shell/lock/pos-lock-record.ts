@@ -27,6 +27,17 @@ export function storePosLock(lock: PosLock): void {
   localStorage.setItem(LOCK_KEY, JSON.stringify(lock));
 }
 
+/** What the record holds for a moment when a PIN opens the register: its other tabs hear of it. */
+export const OPENED = 'null';
+
+export function tellOpened(): void {
+  try {
+    localStorage.setItem(LOCK_KEY, OPENED);
+  } catch {
+    // The other tabs ask for the PIN themselves.
+  }
+}
+
 /** Whether the signed-in employee locked the register. Another one's lock is void. */
 export function posLockRequired(): boolean {
   const lock = readPosLock();

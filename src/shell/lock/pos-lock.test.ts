@@ -7,7 +7,7 @@ import { sessionOf } from '../../../tools/testing/session';
 import { $ } from '../dom';
 import { page, state } from '../state';
 import { lockPos, lockWithOtherTabs, showPosLock } from './pos-lock';
-import { LOCK_KEY, posLockRequired, readPosLock, removePosLock } from './pos-lock-record';
+import { LOCK_KEY, OPENED, posLockRequired, readPosLock, removePosLock } from './pos-lock-record';
 
 const UNLOCK = 'POST /auth/unlock-pos';
 
@@ -48,10 +48,10 @@ describe('the register lock', () => {
     assert.deepEqual([field().value, error()], ['1234', '']);
   });
 
-  test('covers the other tabs of its employee too', () => {
+  test('covers the other tabs of its employee too, and a PIN opens them all', () => {
     lockWithOtherTabs();
-    const hear = () =>
-      dispatchEvent(new StorageEvent('storage', { key: LOCK_KEY, newValue: localStorage.getItem(LOCK_KEY) }));
+    const hear = (newValue = localStorage.getItem(LOCK_KEY)) =>
+      dispatchEvent(new StorageEvent('storage', { key: LOCK_KEY, newValue }));
     lockPos();
     removePosLock();
     hear();
@@ -59,7 +59,15 @@ describe('the register lock', () => {
     assert.ok(screen);
     hear();
     assert.ok($('#pos-lock-screen') === screen, 'a PIN that is being typed stays');
-    removePosLock();
+    hear(null);
+    assert.ok($('#pos-lock-screen'), 'a sign-out elsewhere opens nothing');
+
+    let goesOn = 0;
+    showPosLock(async () => void goesOn++);
+    page.registerLastActivity = 0;
+    hear(OPENED);
+    assert.deepEqual([$('#pos-lock-screen'), goesOn], [null, 1]);
+    assert.ok(page.registerLastActivity, 'or it would lock them all again');
     state.boot!.user.public_id = 'somebody else';
     hear();
     assert.equal($('#pos-lock-screen'), null);

@@ -13,7 +13,7 @@ import { page, state } from '../state';
 import { tr } from '../texts/language';
 import { deviceKnowsPin, noteDevicePin } from './device-pin';
 import { PIN_DIGITS } from './pin-pad';
-import { LOCK_KEY, readPosLock, removePosLock, storePosLock } from './pos-lock-record';
+import { LOCK_KEY, OPENED, readPosLock, removePosLock, storePosLock, tellOpened } from './pos-lock-record';
 import { coverWithLock, showPinError } from './pos-lock-screen';
 
 /** So long the service may take over a PIN; then the app checks it, if it can. */
@@ -49,10 +49,14 @@ export function lockPos(): void {
   cover();
 }
 
-/** The tabs of a browser are one register: what locks one of them locks all. */
+/** The tabs of a browser are one register: what locks one of them locks all, and a PIN opens all. */
 export function lockWithOtherTabs(): void {
   addEventListener('storage', ({ key, newValue }) => {
-    if (key !== LOCK_KEY || !newValue || onSignInScreen() || $('#pos-lock-screen')) return;
+    if (key !== LOCK_KEY || onSignInScreen()) return;
+    const isLocked = !!$('#pos-lock-screen');
+    if (newValue === OPENED && isLocked) void open();
+    // Without a PIN, as at a sign-out, the lock goes and opens nothing.
+    if (!newValue || isLocked) return;
     if (readPosLock()?.user_public_id === state.boot?.user.public_id) cover();
   });
 }
@@ -64,23 +68,27 @@ function cover(): void {
   showPosLock();
 }
 
+/** What waits for the PIN. */
+let goOn: (() => Promise<void>) | undefined;
+
 /** Covers the page until the PIN is right, then goes on; false when this employee locked nothing. */
 export function showPosLock(afterUnlock?: () => Promise<void>): boolean {
   const lock = readPosLock();
   const user = state.boot?.user;
   if (!lock || !user || lock.user_public_id !== user.public_id) return false;
   removePosLock();
+  goOn = afterUnlock;
   const screen = coverWithLock(lock);
   $('#pos-unlock-form', screen)!.addEventListener('submit', event => {
     event.preventDefault();
-    void unlock(screen, afterUnlock);
+    void unlock(screen);
   });
   $('#pos-lock-sign-out', screen)!.addEventListener('click', () => void signOutWorkAccount({ confirmSignOut: false }));
   setTimeout(() => $('#pos-unlock-pin', screen)!.focus(), 0);
   return true;
 }
 
-async function unlock(screen: Element, afterUnlock?: () => Promise<void>): Promise<void> {
+async function unlock(screen: Element): Promise<void> {
   const field = $<HTMLInputElement>('#pos-unlock-pin', screen)!;
   const button = $<HTMLButtonElement>('[type="submit"]', screen)!;
   const pin = field.value;
@@ -101,9 +109,17 @@ async function unlock(screen: Element, afterUnlock?: () => Promise<void>): Promi
     button.disabled = false;
     button.textContent = tr('Unlock POS');
   }
+  tellOpened();
   removePosLock({ clearRecord: true });
+  await open();
+}
+
+async function open(): Promise<void> {
+  removePosLock();
   page.registerLastActivity = Date.now();
-  await afterUnlock?.();
+  const next = goOn;
+  goOn = undefined;
+  await next?.();
 }
 
 function refuse({ status, code, message }: ApiError): void {
