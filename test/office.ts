@@ -46,3 +46,24 @@ export async function chooseItems(office: Page, ...names: string[]): Promise<voi
   }
   await office.click('.layer [data-picker-done]');
 }
+
+/** Has every record that the page reads come with one more field than anybody has promised. */
+export async function tellMore(page: Page): Promise<void> {
+  await page.route('**/api/**', async route => {
+    if (route.request().method() !== 'GET') return route.fallback();
+    const response = await route.fetch().catch(() => null);
+    if (!response) return route.abort();
+    if (!response.headers()['content-type']?.startsWith('application/json')) return route.fulfill({ response });
+    return route.fulfill({ response, json: withMore(await response.json()) });
+  });
+}
+
+function withMore(told: unknown): unknown {
+  if (Array.isArray(told)) return told.map(withMore);
+  if (typeof told !== 'object' || !told) return told;
+  const fields = Object.entries(told).map(([name, value]) => [
+    name,
+    name === 'menu_access_json' ? JSON.stringify(withMore(JSON.parse(value || '{}'))) : withMore(value),
+  ]);
+  return { ...Object.fromEntries(fields), unlisted: 1 };
+}

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { before, describe, test } from 'node:test';
 import type { Locator, Page } from 'playwright-core';
-import { goTo, openOffice } from './office';
+import { goTo, openOffice, tellMore } from './office';
 import { useProgram } from './program';
 import { askService } from './register';
 
@@ -143,6 +143,7 @@ describe('a record that is made or changed in a form', () => {
   let office: Page;
   before(async () => {
     office = await openOffice(program, 'ratna');
+    await tellMore(office);
   });
 
   const form = () => office.locator('#modal-root form').first();

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { before, describe, test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { goTo, openOffice } from './office';
+import { goTo, openOffice, tellMore } from './office';
 import { useProgram } from './program';
 
 type Change = readonly [field: string, value: string | boolean];
@@ -12,6 +12,7 @@ describe('settings that two people change at once', () => {
   let other: Page;
   before(async () => {
     [one, other] = await Promise.all([openOffice(program, 'ratna'), openOffice(program, 'ratna')]);
+    await Promise.all([tellMore(one), tellMore(other)]);
   });
 
   const pages: [view: string, theirs: Change, mine: Change][] = [

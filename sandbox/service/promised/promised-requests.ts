@@ -9,7 +9,8 @@ import promised from './requests.tsv';
  * The service is made elsewhere, and promises its pages the requests of requests.tsv: with these names in the query and in
  * what is sent. `lines[id quantity]` also says what a row of `lines` has. Its last column says what pages rely on in the
  * reply, and nothing else comes back: "-" where its success is enough, and nothing where it is a file or a stream. `@order`
- * stands for the fields that records.tsv gives an order, and can have others beside it.
+ * stands for the fields that records.tsv gives an order, and can have others beside it. `*` stands for whatever else a
+ * record has, where pages send that back as it came.
  */
 
 /** Names that exist, each with those inside it; none where nobody has listed them. */
@@ -102,13 +103,14 @@ async function sentIn(c: Context): Promise<object> {
   return c.req.method === 'GET' || isFile ? {} : bodyFields(c).catch(() => ({}));
 }
 
+const has = (names: Names, name: string) => Object.hasOwn(names, name) || '*' in names;
+
 /** Leaves out what isn't promised. */
 function within(told: unknown, names: Names | null | undefined): unknown {
   if (!names || !told || typeof told !== 'object') return told;
   if (Array.isArray(told)) return told.map(row => within(row, names));
   const known: Record<string, unknown> = {};
-  for (const [name, value] of Object.entries(told))
-    if (Object.hasOwn(names, name)) known[name] = within(value, names[name]);
+  for (const [name, value] of Object.entries(told)) if (has(names, name)) known[name] = within(value, names[name]);
   return known;
 }
 
@@ -117,6 +119,6 @@ function beyond(sent: unknown, names: Names | null | undefined): string[] {
   if (!names || !sent || typeof sent !== 'object') return [];
   if (Array.isArray(sent)) return [...new Set(sent.flatMap(row => beyond(row, names)))];
   return Object.entries(sent).flatMap(([name, value]) =>
-    Object.hasOwn(names, name) ? beyond(value, names[name]).map(inner => `${name}.${inner}`) : name,
+    has(names, name) ? beyond(value, names[name]).map(inner => `${name}.${inner}`) : name,
   );
 }

@@ -73,11 +73,11 @@ function earnedPercent(rules: Partial<PointRules>): number {
   return earn_spend_amount > 0 ? (earn_points / earn_spend_amount) * (pointValue(rules) || 1) * 100 : 0;
 }
 
-/** Only whole steps earn points, so they are as small as they can be. */
+/** Only whole steps earn points, so they are as small as they can be, and never a cent longer than the percentage says. */
 function earning(percent: number, value: number): Partial<PointRules> {
   const ofHundred = percent / (value || 1);
   return ofHundred > 0 && ofHundred < 1
-    ? { earn_spend_amount: money(100 / ofHundred), earn_points: 1 }
+    ? { earn_spend_amount: Math.floor((100 / ofHundred) * 100 + 1e-6) / 100, earn_points: 1 }
     : { earn_spend_amount: 100, earn_points: money(ofHundred) };
 }
 
@@ -89,15 +89,26 @@ export async function readCountingRules(): Promise<CountingRules> {
   return { sales, points };
 }
 
+/** All that the service takes back; it may tell more. */
 async function readSales(storeId: number | null): Promise<SalesRules> {
   const query = `store_id=${storeId}&_=${Date.now()}`;
-  return (await api<ReplyTo<'GET /api/sales-settings'>>(`/api/sales-settings?${query}`)).data.rules;
+  const { rules } = (await api<ReplyTo<'GET /api/sales-settings'>>(`/api/sales-settings?${query}`)).data;
+  const { tax_enabled, extra_fee_enabled, tax_on_item, tax_before_discount, exclude_delivery_from_tax } = rules;
+  const { closing_day, daily_closing_time, daily_settlement_enabled } = rules;
+  const { discount_all_enabled, member_balance_email_enabled } = rules;
+  const taxes = { tax_enabled, extra_fee_enabled, tax_on_item, tax_before_discount, exclude_delivery_from_tax };
+  const closing = { closing_day, daily_closing_time, daily_settlement_enabled };
+  return { ...taxes, ...closing, discount_all_enabled, member_balance_email_enabled };
 }
 
 async function readPoints(storeId: number | null): Promise<PointRules> {
   const address = `/api/member-points-settings?store_id=${storeId}`;
   const { data } = await api<ReplyTo<'GET /api/member-points-settings'>>(address, { cache: 'no-store' });
-  return { ...FIRST_POINTS, ...data };
+  const rules = { ...FIRST_POINTS, ...data };
+  const { accumulation_scope, earning_enabled, earn_spend_amount, earn_points } = rules;
+  const { redemption_enabled, redeem_points, redeem_amount, max_redemption_percent } = rules;
+  const earned = { accumulation_scope, earning_enabled, earn_spend_amount, earn_points };
+  return { ...earned, redemption_enabled, redeem_points, redeem_amount, max_redemption_percent };
 }
 
 /** The settings that say the same as these rules, under their names. */

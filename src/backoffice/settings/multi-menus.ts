@@ -1,6 +1,6 @@
 import { draw, html, raw } from '../../shared/page/html';
 import { menuConfig } from '../../shared/prices/multi-menu';
-import type { Combo, Item, MultiMenuItem, Option, SalesType, Variant } from '../../shared/records';
+import type { Combo, Item, MultiMenu, MultiMenuItem, Option, SalesType, Variant } from '../../shared/records';
 import type { ReplyTo, SentTo } from '../../shared/requests/service';
 import { rowById } from '../../shared/row-by-id';
 import { ask } from '../../shared/screen/layer';
@@ -127,7 +127,27 @@ const productName = ({ kind, id }: Pick<MultiMenuItem, 'kind' | 'id'>) => `${kin
 
 async function readTypes(): Promise<SalesType[]> {
   const { data } = await api<ReplyTo<'GET /api/sales-types'>>(`/api/sales-types?store_id=${state.storeId}`);
-  return data;
+  return data.map(row => {
+    const menu = menuConfig(row);
+    return menu ? { ...row, multi_menu: asSent(menu) } : row;
+  });
+}
+
+/** The service may tell more of a menu than it takes back. */
+function asSent(menu: MultiMenu): MultiMenu {
+  const { parent_sales_type_id, general_adjustment_percent, member_adjustment_percent } = menu;
+  const { weekdays, start_time, end_time, all_items } = menu;
+  const items = menu.items?.map(({ kind, id, general_price, member_price, all_choices, choices }) => {
+    const sold = choices?.map(({ kind, id, general_price, member_price }) => ({
+      kind,
+      id,
+      general_price,
+      member_price,
+    }));
+    return { kind, id, general_price, member_price, all_choices, choices: sold };
+  });
+  const prices = { parent_sales_type_id, general_adjustment_percent, member_adjustment_percent };
+  return { ...prices, weekdays, start_time, end_time, all_items, items };
 }
 
 async function removeMenu(id: number): Promise<void> {

@@ -73,7 +73,16 @@ function saverOf(form: HTMLFormElement, list: PaymentMethods): WorkingList['save
 
 async function readMethods(force: boolean, storeId = state.storeId): Promise<PaymentMethods> {
   const query = new URLSearchParams({ store_id: String(storeId), _: force ? String(Date.now()) : '' });
-  return (await api<ReplyTo<'GET /api/payment-methods'>>(`/api/payment-methods?${query}`)).data;
+  const { data } = await api<ReplyTo<'GET /api/payment-methods'>>(`/api/payment-methods?${query}`);
+  return { methods: data.methods.map(asSent) };
+}
+
+/** The service may tell more of a method than it takes back. */
+function asSent(method: PaymentMethod): PaymentMethod {
+  const { key, name, type, group, builtin, enabled } = method;
+  const { exclude_receipt, requires_reference, requires_card_last6, sort_order } = method;
+  const rules = { exclude_receipt, requires_reference, requires_card_last6, sort_order };
+  return { key, name, type, group, builtin, enabled, ...rules };
 }
 
 function sheet(methods: readonly PaymentMethod[], mayChange: boolean): Markup {

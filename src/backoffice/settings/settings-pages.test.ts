@@ -213,9 +213,9 @@ describe('settings of an outlet', () => {
       },
       {
         'GET /api/settings': none,
-        'GET /api/sales-settings': { data: { rules: sales } },
+        'GET /api/sales-settings': { data: { rules: { ...sales, unlisted: 1 } } },
         'GET /api/member-points-settings': {
-          data: { earn_spend_amount: 10_000, earn_points: 1, redeem_points: 1, redeem_amount: 500 },
+          data: { earn_spend_amount: 10_000, earn_points: 1, redeem_points: 1, redeem_amount: 500, unlisted: 1 },
         },
         'GET /api/company': { data: { id: 1 } },
         'GET /api/resources/fees': none,
@@ -234,6 +234,7 @@ describe('settings of an outlet', () => {
     assert.deepEqual([scope, key, value], ['member', 'earn_percent', '10']);
     const { rules } = sent[2]!.body as { rules: PointRules };
     assert.deepEqual([rules.earn_spend_amount, rules.earn_points, rules.redeem_amount], [5000, 1, 500]);
+    assert.ok(!('unlisted' in rules), 'the service may tell more than it takes back');
 
     let answer = () => {};
     const slow = new Promise(end => {
@@ -261,6 +262,7 @@ describe('settings of an outlet', () => {
     const cases: [name: string, value: string, before: Partial<PointRules>, after: Partial<PointRules>][] = [
       ['earn_percent', '7', worth(1), { earn_spend_amount: 100, earn_points: 7 }],
       ['earn_percent', '5', worth(500), { earn_spend_amount: 10_000, earn_points: 1 }],
+      ['earn_percent', '3', worth(500), { earn_spend_amount: 16_666.66, earn_points: 1 }],
       ['earn_percent', '0', worth(500), { earn_spend_amount: 100, earn_points: 0 }],
       [
         'point_value',

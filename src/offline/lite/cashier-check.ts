@@ -6,6 +6,7 @@ import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
 import { page, state } from '../../shell/state';
 import { localFirstEnabled } from '../device-support';
+import { checkForSavedOrderSync } from '../replay/saved-work-check';
 import { presenceBinding, zazavevoCashierProofs, zazavevoLog, zazavevoRequired } from './lite-presence';
 import { paintZazaVevoStatus } from './lite-status-dialog';
 import type { PageReport } from './pos-page-report';
@@ -62,6 +63,8 @@ async function check(isLive: boolean, isCurrent: () => boolean): Promise<LitePre
       : 'No independent cashier has been verified on this outlet’s LAN. Access remains locked.',
   );
   await tellNeighbours(status, isLive);
+  // Waiters nearby stay locked until this cashier's saved work has arrived: it doesn't wait while the service answers.
+  if (isCurrent() && state.offlineMode.active) void checkForSavedOrderSync({ wake: true });
   return isCurrent() ? status : undefined;
 }
 

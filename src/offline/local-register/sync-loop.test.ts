@@ -8,9 +8,11 @@ import type { LocalChange, Order, Payment, StoredMutation, StoredOrder } from '.
 import { state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
 import '../database/local-pos-store.script';
+import type { SyncOperation } from '../database/sync-operation';
 import * as offline from '../index';
 import { renewApproval } from '../replay/price-approvals';
 import { changedBills } from '../status/changed-bills';
+import { amountOf } from '../status/refused-money';
 import { syncLocalRegister } from './sync-loop';
 
 const { KuvoLocalPos } = globalThis;
@@ -220,6 +222,31 @@ describe('the work of a register database', () => {
       await sync(true);
       assert.deepEqual([taken, waiting, aside], [[2, 3], [], []]);
     });
+
+  test('that was refused and put right is a new change, and tells what was taken when that is refused, too', async () => {
+    const id = (place: number) => `00000000-0000-4000-8000-0000000000${place}0`;
+    globalThis.POSBridge!.enqueueOfflineMutation = async change => {
+      waiting.push({ ...paid(-5), ...change, sequence: 2 } as StoredMutation);
+      return { status: status() };
+    };
+    const told = orderOf(-5, { grand_total: 100, paid_total: 100 });
+    const request = { ...paid(-5).request, body: { amount: 100, tendered_amount: 150 } };
+    waiting = [{ ...paid(-5, id(1)), request, optimistic: { data: told } }];
+    state.offlineMode.mappings = { orders: { '-5': 805 } };
+    answer = path => (path === '/api/orders/805' ? { ...told, grand_total: 80, paid_total: 0 } : 422);
+    await sync();
+    const payments = sent.filter(({ path }) => path === '/api/pos/local-command').map(({ body }) => body);
+    assert.deepEqual(
+      (payments as unknown as SyncOperation[]).map(({ sequence, body }) => [sequence, body]),
+      [
+        [1, { amount: 100, tendered_amount: 150 }],
+        [2, { amount: 80, tendered_amount: 130 }],
+      ],
+    );
+    assert.equal(new Set(payments.map(body => (body as unknown as SyncOperation).operation_id)).size, 2);
+    const [left] = aside as StoredMutation[];
+    assert.deepEqual([aside.length, amountOf(left!), state.offlineMode.refusal!.bill!.amount], [1, 100, 100]);
+  });
 
   test('that was refused, and then perhaps taken, keeps its name and goes first', async () => {
     const id = (place: number) => `00000000-0000-4000-8000-0000000000${place}0`;

@@ -17,7 +17,7 @@ import { offlineNetworkFailure } from '../network-failures';
 import { isPassed, isUnconfirmed, noteUnconfirmed, refusalReason } from '../refusal-notes';
 import { HeldBack, isPayment, isRefused, mend, movesMoney, reasonOf } from '../replay/change-life';
 import { noteApprovalOf } from '../replay/price-approvals';
-import { isPrepared, renewPassed } from '../replay/renewed-changes';
+import { isPrepared, renewPassed, renewPayment } from '../replay/renewed-changes';
 import { noteRefusal } from '../replay/replay-run';
 import { rememberLegacyOrderMappings } from '../replay/saved-order-delivery';
 import { runSync } from '../replay/sync-run';
@@ -251,7 +251,11 @@ async function sendOrSettle(run: Run, entry: Entry): Promise<boolean> {
     const { path, body } = globalThis.KuvoLocalPos!.prepare(change, state.offlineMode.mappings);
     const mended = await mend(change, { path, body }, failure, run.request);
     if (!mended) throw failure;
-    if (mended !== 'moot') return sendEntry({ ...entry, change: mended, isMended: true }, run);
+    if (mended !== 'moot') {
+      if (!isPayment(change)) return sendEntry({ ...entry, change: mended, isMended: true }, run);
+      await renewPayment(mended);
+      return true;
+    }
     takeStatus((await globalThis.POSBridge!.resolveOfflineMutation(entry.id)).status);
     orders.storePushedOrder(Number(path.split('/')[3]));
     return true;

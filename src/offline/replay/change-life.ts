@@ -59,7 +59,7 @@ export async function mend(
   const bill = await readBill(request, Number(id));
   // Nobody sits there any more, and nobody has to pay.
   if (!isOpenBill(bill)) return isMoneyless || isMove(change) ? 'moot' : undefined;
-  if (isPayment(change)) return isMoneyless ? undefined : upToDue(change, { path, body }, bill);
+  if (isPayment(change)) return isMoneyless ? undefined : upToDue(change, bill);
   const carried = body['expected_update_time'] ? laidOverBill(change, body, bill) : undefined;
   return carried && { ...change, request: { method: change.request.method, path, body: carried } };
 }
@@ -68,17 +68,21 @@ export async function mend(
  * The office has lowered a price since the guests paid and left: their money is booked up to what the bill costs now, and the
  * cashier hears of the rest. Where somebody has changed or paid the bill itself, a person has to look.
  */
-function upToDue(change: StoredMutation, { path, body }: Addressed, bill: Order): StoredMutation | undefined {
-  const told = change.optimistic?.data as Order | undefined;
-  const taken = Number(body['amount']);
+function upToDue(change: StoredMutation, bill: Order): StoredMutation | undefined {
+  const { request, optimistic } = change;
+  const { body } = request;
+  const told = optimistic?.data as Order | undefined;
+  const amount = Number(body['amount']);
+  // The office may have lowered it before.
+  const given = optimistic?.given ?? amount;
   if (!told?.lines || dishesIn(told) !== dishesIn(bill) || Number(body['points_used'])) return undefined;
   const due = balanceDue(bill);
-  const isPaidMore = !covers(Number(told.paid_total) - taken, Number(bill.paid_total));
-  if (isPaidMore || !(due > 0 && due < taken)) return undefined;
+  const isPaidMore = !covers(Number(told.paid_total) - given, Number(bill.paid_total));
+  if (isPaidMore || !(due > 0 && due < amount)) return undefined;
   const booked: Record<string, unknown> = { ...body, amount: due };
   // Only cash is handed over.
-  if ('tendered_amount' in body) booked['tendered_amount'] = money(due + Number(body['tendered_amount']) - taken);
-  return { ...change, given: taken, request: { method: change.request.method, path, body: booked } };
+  if ('tendered_amount' in body) booked['tendered_amount'] = money(due + Number(body['tendered_amount']) - amount);
+  return { ...change, optimistic: { ...optimistic, given }, request: { ...request, body: booked } };
 }
 
 function dishesIn({ lines }: Pick<Order, 'lines'>): string {

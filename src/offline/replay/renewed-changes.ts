@@ -33,6 +33,17 @@ export function renewPassed(again: boolean): Promise<boolean> {
   });
 }
 
+/** A payment that was refused and put right goes out as a new change. A shift that ended after it counts its cash. */
+export function renewPayment(mended: StoredMutation): Promise<void> {
+  return queueMutationSave(async () => {
+    const isShiftAfter = ({ sequence, refused, request }: StoredMutation) =>
+      sequence > mended.sequence && refused === undefined && request.path.startsWith('/api/register-shifts');
+    const shifts = (await offlineQueuedMutations()).filter(isShiftAfter);
+    const names = new Map<string, string>();
+    for (const change of [mended, ...shifts]) await renew(change, names);
+  });
+}
+
 /** Whether the service has told how it calls all that the change names. */
 export function isPrepared(change: StoredMutation): boolean {
   try {

@@ -12,7 +12,7 @@ import { takeStatus } from '../status/offline-status';
 import { type Failure, HeldBack, isPassing, isPayment, isRefused, mend, reasonOf } from './change-life';
 import { overNewest } from './document-change';
 import { noteApprovalOf, withNewApprovals } from './price-approvals';
-import { renewPassed } from './renewed-changes';
+import { renewPassed, renewPayment } from './renewed-changes';
 import { blocksRun, type End, endOf, isDeviceFailure, noteRefusal, type ReplayRun, refusedBill } from './replay-run';
 import { idsOf, rememberLegacyOrderMappings } from './saved-order-delivery';
 import { settlesShift } from './shift-conflicts';
@@ -43,7 +43,7 @@ export async function sendChanges(run: ReplayRun): Promise<End | undefined> {
     if (!isSetAside) {
       run.tried.add(entry.mutationId);
       try {
-        await deliver(run, entry);
+        if (!(await deliver(run, entry))) return undefined;
         run.syncedMutations += 1;
         takeStatus((await globalThis.POSBridge!.resolveOfflineMutation(entry.mutationId)).status);
         continue;
@@ -66,20 +66,29 @@ async function goesOutAnew(entry: StoredMutation, failure: Failure): Promise<boo
   return renewPassed(true);
 }
 
-async function deliver(run: ReplayRun, entry: StoredMutation): Promise<void> {
+/** False when it goes out anew, with others behind it. */
+async function deliver(run: ReplayRun, entry: StoredMutation): Promise<boolean> {
   const bill = await billWithIt(entry, atService(entry), run);
-  if (bill) return rememberIds(entry, bill);
+  if (bill) {
+    rememberIds(entry, bill);
+    return true;
+  }
   const send = (change: StoredMutation) => sendChange(run, change);
   try {
     await send(entry);
   } catch (thrown) {
     const failure = thrown as Failure;
     if (!isRefused(failure)) throw failure;
-    if (await settlesShift(run, entry, failure, send)) return;
+    if (await settlesShift(run, entry, failure, send)) return true;
     const mended = await mend(entry, atService(entry), failure, run.request);
     if (!mended) throw failure;
+    if (mended !== 'moot' && isPayment(entry)) {
+      await renewPayment(mended);
+      return false;
+    }
     if (mended !== 'moot') await send(mended);
   }
+  return true;
 }
 
 /** A bill that the device made has another number by now. */
@@ -164,7 +173,7 @@ export function billOf({ request, optimistic }: StoredMutation): Refusal['bill']
   const id = Number(/^\/api\/orders\/(-?\d+)/.exec(request.path)?.[1]);
   const bills = [...(offlineData()?.orders ?? []), ...billsIn(optimistic?.data)];
   const bill = bills.find(bill => Number(bill.id) === id);
-  const { amount } = (request.body ?? {}) as { amount?: number };
+  const amount = (optimistic?.given ?? request.body?.['amount']) as number | undefined;
   return bill && refusedBill(bill, request.path.endsWith('/payments') ? amount : undefined);
 }
 

@@ -6,6 +6,7 @@ import { sessionOf } from '../../../tools/testing/session';
 import { state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
 import * as offline from '../index';
+import { refreshZazaVevoPresence } from '../lite/presence-check';
 import { handleOfflineModeStatus } from './status-event';
 import { resumeSavedPosWork } from './sync-triggers';
 
@@ -63,6 +64,24 @@ describe('when saved work is sent', () => {
     assert.deepEqual([state.offlineMode.active, drawn.length, sent], [true, 1, []]);
     await report(true);
     assert.deepEqual([state.offlineMode.active, drawn.at(-1), sent], [false, 'live', ['/api/orders/1/lines']]);
+  });
+
+  test('waiters nearby are locked until it has arrived: it goes as soon as the service answers their cashier', async () => {
+    state.boot!.permissions = { pos: { read: true } };
+    await refreshZazaVevoPresence({ force: true });
+    sent = [];
+    saveChange();
+    const pause = { storeId: 7, userId: 3, delay: 300_000, after: Date.now() + 300_000 };
+    Object.assign(state.offlineMode, { active: true, syncRetry: pause });
+    const report = async () => {
+      await refreshZazaVevoPresence({ force: true });
+      await state.offlineMode.savedSyncCheck;
+      return sent;
+    };
+    online = false;
+    assert.deepEqual(await report(), []);
+    online = true;
+    assert.deepEqual(await report(), ['/api/pos/presence', '/api/orders/1/lines']);
   });
 
   test('a report that was overtaken while it was checked counts no more', async () => {

@@ -172,10 +172,36 @@ describe('a day without a network, for a service that knows its own figures and 
     assert.deepEqual(
       changedBills().map(({ bill, over, due }) => [bill.id, over, due]),
       [
-        [cheaper.id, 2_000, 0],
         [dearer.id, 0, 5_000],
+        [cheaper.id, 2_000, 0],
       ],
     );
+  });
+
+  test('a payment that was put right is a new change, and the shift after it still counts it', async () => {
+    const tea = await sell('Tea', 10_000);
+    const bill = await place([tea.id, 2]);
+    await begin([tea], [bill]);
+    const { data: shift } = await business.ask('POST /api/register-shifts', { store_id: 1, opening_cash: 0 });
+    state.posData!.offlineViews!.registerShifts = [shift];
+    await pay(bill.id, 20_000);
+    await later();
+    await queue(`PATCH /api/register-shifts/${shift.id}/close`, { counted_cash: 18_000 });
+    await business.ask(`PATCH /api/orders/${bill.id}/checkout-adjustments`, { action: 'manual_discount', percent: 10 });
+
+    const sent: (string | null)[][] = [];
+    const { fetch: send } = globalThis;
+    globalThis.fetch = (url, options) => {
+      const headers = new Headers(options?.headers);
+      const [name, sequence] = ['Operation-Id', 'Sequence'].map(mark => headers.get(`X-Nalvo-Offline-${mark}`));
+      if (name) sent.push([name, sequence!]);
+      return send(url, options);
+    };
+    const { synced, failed, pending } = await syncOfflineOrders({ force: true });
+    assert.deepEqual([synced, failed, pending], [2, 0, 0]);
+    for (const place of [0, 1]) assert.equal(new Set(sent.map(marks => marks[place])).size, 3);
+    const { data: closed } = await business.ask('GET /api/register-shifts?store_id=1&limit=1');
+    assert.equal(closed[0].expected_cash, 18_000);
   });
 
   test('a transfer for a bill that costs less by now goes out without cash that was handed over', async () => {
@@ -484,6 +510,27 @@ describe('a day without a network, for a service that knows its own figures and 
     assert.match(question('PATCH /api/orders/7/lines'), /this change is off\.$/);
     assert.match(question('PATCH /api/orders/7/status', { status: 'cancelled' }), /this change is off\.$/);
     assert.match(question('PATCH /api/orders/7', { table_id: 2 }), /as the service has it\.$/);
+  });
+
+  test('a dish that is sold out, and paid for, tells what helps: the office puts that right, and it is sent again', async () => {
+    const soup = await sell('Soup', 40_000);
+    const bill = await place([soup.id, 1]);
+    await begin([soup], [bill]);
+    const offer = (is_for_sale: boolean) => business.ask(`PATCH /api/resources/items/${soup.id}`, { is_for_sale });
+    await offer(false);
+    await later();
+    await queue(`POST /api/orders/${bill.id}/lines`, { lines: [{ item_id: soup.id, quantity: 1, toppings: [] }] });
+    const advice = async () => {
+      assert.ok((await syncOfflineOrders({ force: true })).failed);
+      await readRefusals();
+      return /put its stock right in the office/.test(String(offlineStatusControlMarkup()));
+    };
+    assert.equal(await advice(), false, 'it can go back to a ticket');
+    await pay(bill.id, 80_000);
+    assert.equal(await advice(), true);
+    await offer(true);
+    assert.equal((await syncOfflineOrders({ force: true })).pending, 0);
+    assert.equal((await read(bill.id)).paid_total, 80_000);
   });
 
   test('a dish that the office has deleted is sold as a custom item, unless its guests would owe a rest', async () => {

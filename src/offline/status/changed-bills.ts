@@ -22,13 +22,13 @@ const MOST = 50;
 
 /** The service has booked a payment on its bill, which may have cost something else. */
 export function noteBooked(
-  { mutationId, request, optimistic, given }: StoredMutation,
+  { mutationId, request, optimistic }: StoredMutation,
   booked: Partial<Order> | undefined,
 ): void {
   const told = optimistic?.data as Partial<Order> | undefined;
   if (!booked?.id || booked.grand_total === undefined || told?.grand_total === undefined) return;
   const amount = Number(request.body['amount'] ?? 0);
-  const taken = given ?? amount;
+  const taken = optimistic?.given ?? amount;
   // The answer to a lower booking may have been lost, and come again: the paid bill still tells.
   const isPaid = booked.paid_total !== undefined && balanceDue(booked as Order) === 0;
   const missing = isPaid ? Number(told.paid_total ?? 0) - Number(booked.paid_total) : 0;

@@ -116,12 +116,12 @@ function headline(): string {
 }
 
 /** Whoever stands here can see to it. */
-function refusalNotice({ entryId, message, bill, what, remedies = [] }: Refusal): Markup {
+function refusalNotice({ entryId, message, bill, what, remedies = [], needsOffice }: Refusal): Markup {
   const named = bill && html`<strong data-no-translate>${refusedBillText(bill)}</strong>`;
   const takenMoney = bill?.isPayment && !remedies.includes('drop');
   return html`<div class="note warn offline-refusal">
     ${raw(named)}${raw(what && html`<span data-no-translate>${what}</span>`)}<span>${message}</span>
-    ${raw(takenMoney && html`<small>${tr(PAYMENT_ADVICE)}</small>`)}
+    ${raw(takenMoney && html`<small>${tr(PAYMENT_ADVICE)}</small>`)}${raw(needsOffice && html`<small>${tr(OFFICE_ADVICE)}</small>`)}
     <div class="offline-remedies">
       ${raw(bill && isThere(bill) && html`<button type="button" class="button" data-refused-bill="${bill.id}">${tr('Open bill')}</button>`)}
       ${raw(remedies.map(name => html`<button type="button" class="button" data-refusal-remedy="${name}" data-entry-id="${entryId}">${tr(REMEDIES[name].label)}</button>`))}
@@ -155,6 +155,9 @@ export function leaveChangedBill(entryId: string): void {
 /** No refusal says what stands against a payment: sent again, it may be welcome, and the guests are gone. */
 const PAYMENT_ADVICE =
   'Press “Try sync now” first. If the bill was paid or changed elsewhere meanwhile, put it right at another register, or give this money back.';
+
+const OFFICE_ADVICE =
+  'If an item is sold out, put its stock right in the office, then press “Try sync now”: that books the sale.';
 
 export function refusedBillText({ number, amount }: NonNullable<Refusal['bill']>): string {
   return `${number} · ${idr(amount)}`;

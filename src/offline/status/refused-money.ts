@@ -20,7 +20,10 @@ export function isRefusedMoney(change: StoredMutation): boolean {
 export function amountOf({ request: { body }, optimistic }: StoredMutation): number {
   // A top-up by a plan names only that.
   const { plan } = (optimistic?.data ?? {}) as Partial<ReplyTo<'POST /api/members/{id}/topups'>['data']>;
-  return Number((body['keep_change_as_tip'] && body['tendered_amount']) || body['amount'] || plan?.pay_amount || 0);
+  const asked = (body['keep_change_as_tip'] && body['tendered_amount']) || body['amount'] || plan?.pay_amount || 0;
+  // The bill costs less by now, and only that was to be booked.
+  const over = Number(optimistic?.given ?? body['amount']) - Number(body['amount']);
+  return Number(asked) + (over || 0);
 }
 
 /** Nobody is to pay twice: fails while money that was taken for this bill waits for somebody to see to it. */

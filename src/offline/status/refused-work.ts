@@ -12,7 +12,7 @@ import { HeldBack, isAddition } from '../replay/change-life';
 import { refusedCount } from './offline-status';
 import { paintOfflineStatus } from './offline-status-markup';
 import { amountOf } from './refused-money';
-import { remediesFor } from './remedies';
+import { needsOffice, remediesFor } from './remedies';
 import { type Dish, dishesOf, readOffMenu } from './served-dishes';
 
 /** Reads from the device all that the service has refused, and why: the register may have started anew since. Never fails. */
@@ -55,6 +55,7 @@ function refusalOf(entry: Entry, changes: readonly StoredMutation[]): Refusal {
     bill: billOfEntry(entry),
     what: entry.kind === 'order' ? guestsOf(entry) : whatOf(entry.change),
     remedies: remediesFor(entry, changes),
+    needsOffice: needsOffice(entry, changes),
   };
 }
 

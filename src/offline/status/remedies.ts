@@ -197,6 +197,11 @@ async function backToTicket(entry: Entry): Promise<boolean> {
   return true;
 }
 
+/** Guests have paid for these dishes, and nothing at the register gets them booked. */
+export function needsOffice(entry: Entry, changes: readonly StoredMutation[]): boolean {
+  return hasDishes(entry) && isPaid(entry, changes) && !isOffMenu(entry) && !wantsApproval(entry.id);
+}
+
 /** Whether money was taken here for the bill of these dishes. */
 function isPaid(entry: Entry, changes: readonly StoredMutation[]): boolean {
   const id = entry.kind === 'order' ? entry.order.localOrder.id : Number(entry.change.request.path.split('/')[3]);

@@ -19,7 +19,7 @@ export interface InboxOptions extends Pick<Services, 'api' | 'toast' | 'modal' |
   /** Reads only when asked. */
   pushOnly?: boolean;
   /** An approval is about to be sent. What this answers hears when no order came of it, and whether that is for sure. */
-  noteApproval?: (requestId: number, request?: QrRequest) => Promise<(isRefused: boolean) => void>;
+  noteApproval?: (requestId: number, request?: QrRequest) => (isRefused: boolean) => void;
   printKitchen?: (orderId: number, requestId: number) => Promise<unknown>;
   printApproved?: (storeId: number, requestId: number, behind?: Promise<unknown>) => unknown;
   onReviewed?: (requestId: number) => unknown;

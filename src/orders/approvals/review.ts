@@ -23,7 +23,7 @@ export async function review(
   answer: Answer,
   request: QrRequest | undefined,
 ): Promise<number | null> {
-  const endApproval = answer === 'approved' ? await inbox.noteApproval?.(requestId, request) : undefined;
+  const endApproval = answer === 'approved' ? inbox.noteApproval?.(requestId, request) : undefined;
   // What is there unanswered after so long may still be on its way.
   let isLate = false;
   const timer = setTimeout(() => (isLate = true), LONGEST_ANSWER_MS);

@@ -64,6 +64,13 @@ const COPY = {
     '연결이 끊겼습니다. 다시 눌러 주세요.',
     '接続が切れました。もう一度押してください。',
   ],
+  changed: [
+    'This order has just changed. Look at it again.',
+    'Pesanan ini baru saja berubah. Periksa lagi.',
+    '此订单刚有变动，请再看一遍。',
+    '주문이 방금 변경되었습니다. 다시 확인해 주세요.',
+    '注文が変更されました。もう一度ご確認ください。',
+  ],
 } as const;
 
 type CopyKey = keyof typeof COPY;

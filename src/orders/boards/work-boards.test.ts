@@ -151,6 +151,17 @@ describe('the kitchen board', () => {
     assert.ok(!card(1).querySelector('button')!.disabled);
   });
 
+  test('what was added since the board was read is shown, and not called ready with the rest', async () => {
+    kitchens[1]![2] = { ...order(3, 'preparing'), lines: [line, { ...line, item_name: 'Roti' }] } as BoardOrder;
+    press(3);
+    await pass(0);
+    assert.deepEqual([sent, card(3).dataset['status']], [[], 'preparing']);
+    assert.match(card(3).textContent!, /Roti/);
+    press(3);
+    await pass(0);
+    assert.deepEqual(sent, ['3 ready']);
+  });
+
   test('an order whose step arrived, but not its reply, asks for no second press', async () => {
     const toast = document.querySelector<HTMLElement>('#board-toast')!;
     await pass(3000);
@@ -182,10 +193,13 @@ describe('the kitchen board', () => {
     await pass(0);
     press(3);
     await pass(0);
+    // Before that one is called ready, its dishes are read.
+    late[1]!();
+    await pass(0);
     late[0]!();
     await pass(0);
     assert.ok(card(1).querySelector('button')!.disabled);
-    late[1]!();
+    late[2]!();
     await pass(0);
     assert.deepEqual(
       [document.querySelector<HTMLElement>('#board-toast')!.hidden, card(1).dataset['status']],

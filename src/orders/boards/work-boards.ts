@@ -5,7 +5,7 @@ import { RequestError } from '../../shared/requests/module-request';
 import { isRefusal } from '../../shared/requests/refusal';
 import { ageText, isLate, minutesSince, orderCard } from './board-cards';
 import { boardFrame } from './board-frame';
-import { type BoardOrder, isShown, listOf, statusAddress } from './board-orders';
+import { type BoardOrder, isShown, type KitchenOrder, listOf, statusAddress } from './board-orders';
 import { boardRequest } from './board-request';
 import { type BoardLanguage, type BoardName, boardTitle, copy, isBoardLanguage, short } from './board-texts';
 import { type CardGrid, cardGrid, type GridCard } from './card-grid';
@@ -14,6 +14,8 @@ const READ_EVERY_MS = 15_000;
 const TOAST_MS = 2_800;
 const LANGUAGE_KEY = 'zavpos_language';
 const OLDER_LANGUAGE_KEY = 'zav-pos-language';
+/** Steps that say of all dishes that they are made. */
+const MADE = ['ready', 'completed'];
 
 type BoardSession = Pick<Boot, 'user' | 'stores'>;
 
@@ -199,9 +201,12 @@ class WorkBoard {
     this.busy.add(order.id);
     this.paint();
     try {
-      await boardRequest(statusAddress(this.board, order.id), this.language, { method: 'PATCH', body: { status } });
-      // Reads that began before this change don't know of it; the one that follows does.
-      this.orders = this.orders.map(order => (order.id === id ? { ...order, status } : order));
+      if (MADE.includes(status) && (await this.hasOtherDishes(order))) this.say(null, 'changed');
+      else {
+        await boardRequest(statusAddress(this.board, order.id), this.language, { method: 'PATCH', body: { status } });
+        // Reads that began before this change don't know of it; the one that follows does.
+        this.orders = this.orders.map(order => (order.id === id ? { ...order, status } : order));
+      }
       this.busy.delete(order.id);
       this.paint();
       await this.readOrders();
@@ -216,6 +221,13 @@ class WorkBoard {
       const isWhereItWas = this.orders.some(one => one.id === id && one.status === order.status);
       if (!isAnswered && isWhereItWas) this.say(failure, 'changeLost');
     }
+  }
+
+  /** What came to it since the board was read is on no card yet: nobody has made that. */
+  private async hasOtherDishes(order: BoardOrder): Promise<boolean> {
+    const { data } = await boardRequest<{ data: BoardOrder[] }>(listOf(this.board, this.store), this.language);
+    const now = data.find(({ id }) => id === order.id);
+    return !!now && dishesOf(now) !== dishesOf(order);
   }
 
   private signOut(): void {
@@ -240,6 +252,10 @@ class WorkBoard {
   private find<Found extends HTMLElement>(selector: string): Found {
     return this.page.querySelector<Found>(selector)!;
   }
+}
+
+function dishesOf(order: BoardOrder): string {
+  return JSON.stringify((order as KitchenOrder).lines);
 }
 
 function storedLanguage(): BoardLanguage {

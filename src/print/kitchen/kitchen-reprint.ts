@@ -12,7 +12,6 @@ import { devices, offline } from '../../subsystems';
 import { KITCHEN_CANCELLATION } from '../document/document-checks';
 import { printCard, printCards } from '../order/print-card';
 import { openReceipt } from '../order/print-entry';
-import { onceForPrinter } from './kitchen-route-rule';
 import { kitchenLines, kitchenTickets } from './kitchen-tickets';
 
 /** The tickets that an order would print now, by the plans that this register knows. */
@@ -57,11 +56,8 @@ export async function openKitchenReprintMenu(order: Order): Promise<void> {
   const printAll = $<HTMLButtonElement>('#reprint-all')!;
   printAll.addEventListener('click', () => {
     printAll.disabled = true;
-    const isWanted = onceForPrinter(devices.kitchenPrinterRoutes(state.cashierProfile));
-    for (const { line_ids, route_id: routeId } of jobs) {
-      const lines = line_ids.filter(id => isWanted(routeId, id));
-      if (lines.length) openReceipt(order.id, type, true, null, lines, { routeId, orderNumber: order.order_number });
-    }
+    for (const { line_ids, route_id: routeId } of jobs)
+      openReceipt(order.id, type, true, null, line_ids, { routeId, orderNumber: order.order_number });
     closeModal();
   });
 }

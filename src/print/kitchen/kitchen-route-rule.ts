@@ -6,8 +6,8 @@ export type RoutedLine = Partial<
 >;
 
 /**
- * Whether a kitchen plan takes a line. Several may take the same one. A combo can only be named by its category: without
- * one, every kitchen printer gets it.
+ * Whether a kitchen plan takes a line. Several may take the same one, and each prints it. A combo can only be named by its
+ * category: without one, every kitchen printer gets it.
  */
 export function kitchenPrinterMatches(
   plan: PrintPlan,
@@ -46,19 +46,6 @@ export function ticketsOf<Row>(
   const single = rows.map(row => [row]);
   if (!print_total_order) return single;
   return wholeOrder === 'first' ? [[...rows], ...single] : [...single, [...rows]];
-}
-
-/**
- * Tells for one order whether a plan gives a line to its printer: not when another plan has given it there. What one plan
- * prints twice, it wants twice.
- */
-export function onceForPrinter(plans: readonly PrintPlan[]): (routeId: string | undefined, line: number) => boolean {
-  const givers = new Map<string, string | undefined>();
-  return (routeId, line) => {
-    const key = `${plans.find(({ id }) => id === routeId)?.printer_id || routeId} ${line}`;
-    if (!givers.has(key)) givers.set(key, routeId);
-    return givers.get(key) === routeId;
-  };
 }
 
 /** The line's category and those above it. */

@@ -37,8 +37,8 @@ export interface PrintJob {
   requiresSelection: boolean;
   /** It prints data that the register gave along. */
   offline: boolean;
-  /** Its printers are still to be found: those for its lines, or for what the service says that the kitchen lacks. */
-  search: 'lines' | 'missing' | null;
+  /** Its printers are still to be found: those for its lines. */
+  search: 'lines' | null;
   /** The browser's tab, which stays the same after a reload. */
   tab: string;
 }

@@ -1,4 +1,4 @@
-import type { PrintHelper, PrintJob, PrintNotice } from '../../print';
+import type { PrintHelper, PrintNotice } from '../../print';
 import type { Order } from '../../shared/records';
 import { isRefusal } from '../../shared/requests/refusal';
 import { toast } from '../../shell/dialogs/notices';
@@ -18,8 +18,6 @@ export interface DeedPrints {
   lineIds: readonly number[];
   /** … and stickers for these. By default, for all that go to the kitchen. */
   stickerIds?: readonly number[];
-  /** Nobody knows which of them are new: the service says what the kitchen still needs of the bill. */
-  serviceChooses?: boolean | undefined;
   /** Somebody else sees to the tickets, or nobody wants them. */
   ticketsDone?: boolean | undefined;
   /** For the guests and the office. In a browser, each of them waits for somebody at its dialog: they come last. */
@@ -39,7 +37,7 @@ type PrintedOrder = Pick<Order, 'id'> & Partial<Order>;
  * find their printers by themselves. What is held doesn't go to the kitchen yet.
  */
 export async function printAfterDeed(order: PrintedOrder, prints: DeedPrints): Promise<void> {
-  const { kitchenWindow, tellFailure = tellUnprepared, serviceChooses, ticketsDone, copies = [] } = prints;
+  const { kitchenWindow, tellFailure = tellUnprepared, ticketsDone, copies = [] } = prints;
   const held = order.lines?.filter(line => line.kitchen_hold).map(({ id }) => id) ?? [];
   const isReleased = (id: number) => !held.includes(id);
   const lineIds = prints.lineIds.filter(isReleased);
@@ -48,7 +46,7 @@ export async function printAfterDeed(order: PrintedOrder, prints: DeedPrints): P
   const release = unheardDeed<{ held: readonly number[] }>('release', order.id);
   if (release?.known.held.some(id => lineIds.includes(id))) forgetSent(release);
   const tellMissing = (reason: string) => toast(reason, 'notice');
-  if (!ticketsDone) await seekPrinters(order, 'kitchen', lineIds, tellFailure, serviceChooses ? 'missing' : 'lines');
+  if (!ticketsDone) await seekPrinters(order, 'kitchen', lineIds, tellFailure);
   kitchenWindow?.close();
   await seekPrinters(order, 'label', stickerIds, tellMissing);
   const { id, order_number: orderNumber } = order;
@@ -66,18 +64,17 @@ async function seekPrinters(
   type: 'kitchen' | 'label',
   lineIds: readonly number[],
   tellFailure: (reason: string) => void,
-  search: PrintJob['search'] = 'lines',
 ): Promise<void> {
   if (!lineIds.length) return;
   const owner = { userId: Number(state.boot?.user.id), storeId: Number(state.storeId) };
   const known = order.lines ? (order as Order) : undefined;
-  const paper = { ...owner, orderNumber: order.order_number ?? '', type, lineIds: [...lineIds], search };
+  const paper = { ...owner, orderNumber: order.order_number ?? '', type, lineIds: [...lineIds] };
   const queue = globalThis.NalvoPrint;
   if (queue) {
     // The sign-in screen leaves the queue to nobody, and only the register says who came.
     queue.configure(owner);
     const notify: PrintNotice = (message, _kind, reason = message) => tellFailure(reason);
-    queue.enqueue(order.id, type, notify, { ...paper, order: known });
+    queue.enqueue(order.id, type, notify, { ...paper, search: 'lines', order: known });
     return;
   }
   const failed = ({ message }: Error) => ({ reason: message });

@@ -58,11 +58,10 @@ async function readPlan({ id }: Order, revision: KitchenRevision): Promise<Kitch
     method: 'POST',
     body: JSON.stringify(revision),
   });
-  const isNew = print.onceForPrinter(devices.kitchenPrinterRoutes(state.cashierProfile));
-  const jobs = data.jobs.flatMap(({ route_id, selection }) => {
-    const changes = selection.changes.filter(({ line_id }) => isNew(route_id, line_id));
-    return changes.length ? [{ route_id, selection: { ...revision, changes } }] : [];
-  });
+  const jobs = data.jobs.map(({ route_id, selection: { changes } }) => ({
+    route_id,
+    selection: { ...revision, changes },
+  }));
   return { ...data, jobs };
 }
 
@@ -91,12 +90,8 @@ function printFromDevice(order: Order, revision: KitchenRevision): void {
   const data = offline.offlineData();
   const profile = data?.cashierProfile ?? state.cashierProfile;
   if (!isWanted(revision, profile)) return;
-  const plans = devices.kitchenPrinterRoutes(profile);
-  const isNew = print.onceForPrinter(plans);
-  for (const plan of plans) {
-    const changes = revision.changes.filter(
-      change => print.kitchenPrinterMatches(plan, change, data?.categories) && isNew(plan.id, change.line_id),
-    );
+  for (const plan of devices.kitchenPrinterRoutes(profile)) {
+    const changes = revision.changes.filter(change => print.kitchenPrinterMatches(plan, change, data?.categories));
     for (const part of print.ticketsOf(plan, changes, 'first'))
       printJob(order, { route_id: plan.id, selection: { ...revision, changes: part } });
   }

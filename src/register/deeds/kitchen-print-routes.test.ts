@@ -63,18 +63,13 @@ describe('printing a placed order', () => {
     assert.equal(sent.length, 3);
   });
 
-  test('a printer gets each line once, however many of its plans name it', async t => {
-    // The last two are old ones, each of which is its own printer.
-    const printers = { a: 'grill', b: 'grill', c: 'grill', d: 'bar', e: '', f: '' };
-    setUp(Object.entries(printers).map(([id, printer_id]) => plan(id, { printer_id })));
-    const tickets = { a: [1], b: [1], c: [1, 2], d: [1], e: [2], f: [2] };
+  test('each plan has its ticket, whole, also beside another one of the same printer', async t => {
+    setUp(['food', 'pass'].map(id => plan(id, { printer_id: 'grill' })));
+    const tickets = { food: [1], pass: [1, 2] };
     const jobs = Object.entries(tickets).map(([route_id, line_ids]) => ({ route_id, line_ids }));
     answerRequests(t, { [PLAN]: { data: { jobs } } });
     await printLines(1, 2);
-    assert.deepEqual(
-      printed.map(ticket => ticket.replace('kitchen 101 now ', '')),
-      ['1 a', '2 c', '1 d', '2 e', '2 f'],
-    );
+    assert.deepEqual(printed, ['kitchen 101 now 1 food', 'kitchen 101 now 1+2 pass']);
   });
 
   test('while the service can’t say where, the register goes by its own plans', async t => {

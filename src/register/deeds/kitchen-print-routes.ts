@@ -11,10 +11,7 @@ import { tr } from '../../shell/texts/language';
 import { devices, offline, orders, print } from '../../subsystems';
 
 /** What has to be known of a paper to find its printers. */
-export type SoughtPaper = Pick<
-  PrintJob,
-  'orderId' | 'orderNumber' | 'lineIds' | 'search' | 'userId' | 'storeId' | 'type'
->;
+export type SoughtPaper = Pick<PrintJob, 'orderId' | 'orderNumber' | 'lineIds' | 'userId' | 'storeId' | 'type'>;
 
 /** One that can be printed: lines of an order, all of them by default, and where. */
 export interface Paper {
@@ -57,10 +54,10 @@ export function reserveKitchenPrintWindow(): Window | null {
  * Finds the kitchen's tickets for lines of a placed order, all of them by default. Nothing while the order is missing. Fails
  * when the service doesn't say where.
  */
-export async function findTickets({ orderId, lineIds, search }: SoughtPaper): Promise<Paper[] | undefined> {
+export async function findTickets({ orderId, lineIds }: SoughtPaper): Promise<Paper[] | undefined> {
   if (!printsForKitchen()) return [];
   const ownPrinter = devices.registerKitchenPrinter();
-  if (!ownPrinter && !worksFromDevice()) return ticketsOfService(orderId, search === 'missing' ? [] : lineIds);
+  if (!ownPrinter && !worksFromDevice()) return ticketsOfService(orderId, lineIds);
   const order = worksFromDevice() ? await orderToPrint(orderId, lineIds) : undefined;
   if (ownPrinter) return ticketsOnRegister(orderId, lineIds, ownPrinter.name, order);
   if (!order) return undefined;
@@ -97,7 +94,7 @@ function linesOf({ lines }: Order, ids: readonly (number | string)[]): OrderLine
   return lines.filter(line => ids.some(id => goesBy(line, id)));
 }
 
-function printsForKitchen(): boolean {
+export function printsForKitchen(): boolean {
   return !!state.cashierProfile?.print_rules?.auto_kitchen_ticket_after_approval;
 }
 
@@ -146,14 +143,14 @@ async function ticketsOfService(orderId: number, lineIds: readonly number[]): Pr
   return papers;
 }
 
-/** One ticket for a printer, however many of its plans name the same lines. Without a list it has the whole order. */
+/** Without a list, a ticket has the whole order. */
 function papersOf(jobs: readonly KitchenJob[], orderId: number, orderSnapshot?: Order): Paper[] {
-  const isWanted = print.onceForPrinter(devices.kitchenPrinterRoutes(state.cashierProfile));
   if (jobs.length) notified = '';
-  return jobs.flatMap(({ route_id: routeId, line_ids = [] }) => {
-    const lineIds = line_ids.filter(id => isWanted(routeId, id));
-    return line_ids.length && !lineIds.length ? [] : [{ orderId, lineIds, options: { routeId, orderSnapshot } }];
-  });
+  return jobs.map(({ route_id: routeId, line_ids: lineIds = [] }) => ({
+    orderId,
+    lineIds,
+    options: { routeId, orderSnapshot },
+  }));
 }
 
 function isOnTicket(line: number, papers: readonly Paper[]): boolean {

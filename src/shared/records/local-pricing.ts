@@ -100,4 +100,6 @@ export interface OrderPreview extends Partial<Omit<LocalQuote, 'fees'>> {
   /** Without `tax_added_total`, this says whether `tax_total` comes on top. */
   tax_included?: Flag;
   fees?: (AppliedFee & { name?: string })[];
+  /** What the placed bill loses when the ticket is added to it. */
+  ended_promotions?: AppliedPromotion[];
 }

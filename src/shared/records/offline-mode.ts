@@ -19,6 +19,8 @@ export interface Refusal {
   what?: string;
   /** What helps, beside sending it again. */
   remedies?: RemedyName[];
+  /** Sold and paid for: only the office can put right what is in its way. */
+  needsOffice?: boolean;
   /** The bill that it is about, and the amount of the payment or of the bill. */
   bill?: { id: number; number: string; amount: number; isPayment?: boolean } | undefined;
 }

@@ -18,8 +18,8 @@ export interface QueuedMutation {
   capturedAt: Epoch;
   storeId: number;
   request: SavedRequest;
-  /** The reply that the screen got, in the form of the service's. */
-  optimistic?: { data?: unknown; before?: object; [member: string]: unknown } | null;
+  /** The reply that the screen got, in the form of the service's; `given` is what guests gave, where less of it is booked. */
+  optimistic?: { data?: unknown; before?: object; given?: number; [member: string]: unknown } | null;
   /** The order's `update_time` before the change. */
   baseVersion?: Epoch;
   projection?: LocalChange[];
@@ -66,6 +66,4 @@ export type StoredMutation = QueuedMutation &
   QueueMarks & {
     /** Rises with every change of this device. */
     sequence: number;
-    /** What the guests gave, where less of it is booked. */
-    given?: number;
   };

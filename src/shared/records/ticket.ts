@@ -82,6 +82,8 @@ export interface TicketTotals {
 
   feeBreakdown: TicketFee[];
   promotions: AppliedPromotion[];
+  /** Offers of the placed bill that are over when the ticket is added to it. */
+  endedPromotions?: AppliedPromotion[];
   birthdayBenefit: BirthdayBenefit | null;
   /** The device's price, on a register that works from its own database. */
   quote?: LocalQuote;

@@ -140,15 +140,14 @@ describe('the form of a combo', () => {
     assert.match(find('.field-error').textContent!, /unique group name/);
   });
 
-  test('rules that the form does not show stay as they are', () => {
-    const rules = { cashier_enabled: false, combo_only: true, channels: ['takeaway'], sales_type_ids: [9] };
-    const form = open([part(1)], { ...rules, member_level_ids: [4], later: 1 });
+  test('the levels, which the form does not show, stay as they are; other rules are no business of a combo', () => {
+    const rules = { cashier_enabled: true, channels: ['takeaway'], sales_type_ids: [9], member_level_ids: [4] };
+    const form = open([part(1)], rules);
     assert.match(find('.combo-menus').textContent!, /Dine In\s*Breakfast/);
     assert.match(find('.combo-menus').textContent!, /Assigned sales menu #9/);
     assert.deepEqual(collect(form).menu_access, {
-      ...rules,
-      later: 1,
       channels: ['pickup'],
+      sales_type_ids: [9],
       members_only: false,
       member_level_ids: [4],
     });

@@ -43,7 +43,7 @@ export function followAllMenus(builder: Element): void {
   for (const menu of builder.querySelectorAll<HTMLInputElement>('[data-combo-menu]')) menu.disabled = all;
 }
 
-/** The rules as they are sent; those that stand nowhere in the form stay as they were. */
+/** The rules as they are sent; the levels, which stand nowhere in the form, stay as they were. */
 export function collectMenuAccess(builder: Element, { record }: ComboModel): MenuAccess {
   const ticked = (name: string) => [...builder.querySelectorAll<HTMLElement>(`[data-combo-${name}]:checked`)];
   const channels = ticked('channel').map(({ dataset }) => dataset['comboChannel'] as Channel);
@@ -51,12 +51,10 @@ export function collectMenuAccess(builder: Element, { record }: ComboModel): Men
   const all = ticked('all-menus').length > 0;
   const sales_type_ids = all ? [] : ticked('menu').map(({ dataset }) => Number(dataset['comboMenu']));
   if (!all && !sales_type_ids.length) throw new Error('Select at least one sales menu, or enable All sales menus.');
-  const rules = menuAccessOf(record);
   return {
-    ...rules,
     channels,
     sales_type_ids,
     members_only: ticked('members').length > 0,
-    member_level_ids: rules.member_level_ids ?? [],
+    member_level_ids: menuAccessOf(record).member_level_ids ?? [],
   };
 }

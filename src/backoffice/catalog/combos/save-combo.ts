@@ -1,5 +1,5 @@
 import { menuAccessOf } from '../../../shared/catalog/menu-access';
-import type { Combo, ComboItem } from '../../../shared/records';
+import type { Combo, ComboItem, MenuAccess } from '../../../shared/records';
 import type { SentTo } from '../../../shared/requests/service';
 import { amountIn, fieldIn } from '../../../shared/screen/fields';
 import { listSaver } from '../../../shared/screen/list-saver';
@@ -31,7 +31,7 @@ export function comboSender(form: HTMLFormElement, edit: ComboEdit): () => Promi
     read: comboBody,
     toMake: { auto_generate_sku: true },
     wordsOf: (row: Partial<Combo> & { items?: ComboItem[] }) => ({
-      menu_access: menuAccessOf(row),
+      menu_access: rulesAsSent(menuAccessOf(row)),
       items: row.items?.map(partAsSent),
     }),
     readParts: async id => ({ items: await dataOf<'GET /api/combos/{id}/items'>(`/api/combos/${id}/items`) }),
@@ -53,6 +53,10 @@ export function comboFeeSaver(edit: ComboEdit, linked: readonly Fee[]): (ids: nu
         body: JSON.stringify({ fee_ids } satisfies SentTo<'PUT /api/combos/{id}/fees'>),
       }),
   });
+}
+
+function rulesAsSent({ channels, sales_type_ids, members_only, member_level_ids }: MenuAccess): MenuAccess {
+  return { channels, sales_type_ids, members_only, member_level_ids };
 }
 
 function partAsSent(part: ComboItem): Omit<ComboItem, 'id'> {

@@ -93,10 +93,7 @@ function blankPrice(product: MenuProduct, choice: PriceChoice, tier: Tier, rows:
   const { model, menu } = rows;
   const own = choice.kind === 'base' ? null : model.getEntry(product)?.[`${tier}_price`];
   const adjusted = { multi_menu: { ...menu, parent_sales_type_id: 0 } } as SalesType;
-  const price = own ?? Number(menuPrices(choice, adjusted, product.kind, product.id)[tier]);
-  if (tier === 'general') return price;
-  // Nobody pays more for being a member.
-  return Math.min(price, model.price(product, choice, 'general') ?? blankPrice(product, choice, 'general', rows));
+  return own ?? Number(menuPrices(choice, adjusted, product.kind, product.id)[tier]);
 }
 
 /** A typed price: null for none, undefined for what can't be one. */

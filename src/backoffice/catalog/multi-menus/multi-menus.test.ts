@@ -157,7 +157,8 @@ describe('the editor', () => {
     assert.equal(find('[data-assigned]').textContent, '3 / 3');
     press('[data-menu-items]');
     const price = '[data-row="item:8"] [data-tier="general"]';
-    assert.equal(find('[data-row="item:8"] [data-tier="member"]').placeholder, '9.000');
+    const blank = ['general', 'member'].map(tier => find(`[data-row="item:8"] [data-tier="${tier}"]`).placeholder);
+    assert.deepEqual(blank, ['9.000', '9.600'], 'what is charged, also where members pay more');
     press('[data-row="combo:7"] [data-include]');
     press('.menu-library [data-layer-close]');
     assert.equal(find('[data-assigned]').textContent, '3 / 3');

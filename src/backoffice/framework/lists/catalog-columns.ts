@@ -22,14 +22,14 @@ export const itemColumns = (categories: readonly Category[]): Column<Item>[] => 
   }),
   words('Code', ({ sku, barcode }) => plain(sku || barcode), { className: 'code' }),
   words('Category', ({ category_id }) => plain(nameIn(categories, category_id)), { className: 'category' }),
-  figures('General price', ({ sell_price }) => idr(sell_price), 'price'),
-  figures('Member price', memberPrice, 'member'),
+  figures('General price', ({ sell_price }) => priceOrNone(sell_price), 'price'),
+  figures('Member price', ({ member_price }) => priceOrNone(member_price), 'member'),
   { title: tr('COGS / unit'), figure: true, className: 'cost', cell: cost },
   words('Availability', availability, { className: 'sale' }),
 ];
 
-function memberPrice({ member_price }: Item | Combo): string {
-  return member_price == null ? '—' : idr(member_price);
+function priceOrNone(price: number | null | undefined): string {
+  return price == null ? '—' : idr(price);
 }
 
 function cost({ cogs_per_unit, cogs_source }: Item): Markup {
@@ -51,7 +51,7 @@ export const comboColumns = (categories: readonly Category[]): Column<Combo>[] =
       html`${(category_id && registerCatalog.categoryPathLabel(categories, category_id)) || tr('Uncategorised')}`,
   ),
   figures('General price', combo => idr(combo.sell_price)),
-  figures('Member price', memberPrice),
+  figures('Member price', ({ member_price }) => priceOrNone(member_price)),
   words('Sale', ({ is_for_sale }) => onOff(is_for_sale, 'On', 'Off')),
 ];
 

@@ -64,6 +64,7 @@ describe('the list of one kind of record', () => {
   test('items and combos show their own prices, whatever their sizes or parts are', () => {
     const item = cells(table('items', { sell_price: 19_425, cogs_per_unit: 4000, cogs_source: 'recipe' }));
     assert.deepEqual(item.slice(3, 6), ['Rp19.425', '—', 'Rp4.000Recipe ingredients']);
+    assert.equal(cells(table('items', { sell_price: null }))[3], '—', 'only its sizes have one');
     const combo = cells(table('combos', { sell_price: 45_000, member_price: 0, is_for_sale: false }));
     assert.deepEqual(combo.slice(3), ['Rp45.000', 'Rp0', 'Off']);
   });

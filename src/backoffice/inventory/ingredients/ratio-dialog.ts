@@ -126,7 +126,8 @@ export async function openRatio(workspace: Workspace, catalog: RatioCatalog, ite
 /** The default recipe, which is always there, then those of sizes and variants; copies, which the form doesn't change. */
 function sectionsOf({ base, groups }: ItemRatio): RatioGroup[] {
   const sections = [{ choice_kind: 'base' as RatioGroup['choice_kind'], choice_id: 0, ingredients: base }, ...groups];
-  return sections.map(section => ({ ...section, ingredients: section.ingredients.map(line => ({ ...line })) }));
+  const lineAsSent = ({ ingredient_id, quantity }: RecipeLine) => ({ ingredient_id, quantity });
+  return sections.map(section => ({ ...section, ingredients: section.ingredients.map(lineAsSent) }));
 }
 
 /** What tells a recipe from the others of its item, and a line from the others of its recipe. */

@@ -23,7 +23,9 @@ export async function renderPublicLibrary(force = false): Promise<void> {
   const { storeId } = state;
   const readLibrary = async (isNew: boolean) => {
     const query = new URLSearchParams({ store_id: String(storeId), _: isNew ? String(Date.now()) : '' });
-    return (await api<ReplyTo<'GET /api/public-library'>>(`/api/public-library?${query}`)).data;
+    const { data } = await api<ReplyTo<'GET /api/public-library'>>(`/api/public-library?${query}`);
+    // What others have changed of them goes back as it was read.
+    return { ...data, drafts: data.drafts.map(({ id, title, body, color }) => ({ id, title, body, color })) };
   };
   const library = await readLibrary(force);
   if (!isHere()) return;

@@ -1,7 +1,7 @@
 import { balanceDue, sum } from '../../../shared/money/money';
 import { draw, html, type Markup, nodesOf, raw } from '../../../shared/page/html';
 import { everyPart, type NamedPart, partsAfter, patchNode } from '../../../shared/page/patch';
-import type { CartLine, Order, PosData, TicketTotals } from '../../../shared/records';
+import type { AppliedPromotion, CartLine, Order, PosData, TicketTotals } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
 import { currentStore } from '../../../shell/current-outlet';
 import { $, $$ } from '../../../shell/dom';
@@ -14,6 +14,7 @@ import { refreshCashierDockAction } from '../../frame/register-dock';
 import { posSelectedMenuUnavailable } from '../channel/selected-menu';
 import { cashierTicketSalesType } from '../channel/ticket-sales-type';
 import { publishCustomerCart } from '../display/customer-display-publishing';
+import { endedText } from '../prices/added-to-bill';
 import { shownCartTotals } from '../prices/client-ticket-totals';
 import { extendedOrder } from '../ticket-state';
 import { existingOrder } from './existing-order';
@@ -81,6 +82,7 @@ export function cashierTicket(
     ${raw(named('legend', legend()))}
     ${raw(part(tableMinimumReminder(data, spent)))}
     ${raw(part(placed && dueRow(placed)))}
+    ${raw(part(html`${raw(totals?.endedPromotions?.map(endedNotice))}`))}
     ${raw(totals ? totalRow(totals, !!placed) : noTotal())}
     ${raw(named('actions', ticketActions(data)))}
     ${raw(named('fields', hiddenHeaderFields(data)))}
@@ -198,11 +200,17 @@ function dueRow(placed: Order): Markup {
   return html`<div class="ticket-due"><span>${tr('Amount due')}</span><strong>${idr(balanceDue(placed))}</strong></div>`;
 }
 
+/** Who adds to a bill after an offer's time pays more for the dishes before as well. */
+function endedNotice(promotion: AppliedPromotion): Markup {
+  return html`<p class="minimum-spend missing" data-no-translate>${endedText(promotion)}</p>`;
+}
+
 function totalRow({ fees, tips, discount, total }: TicketTotals, adds: boolean): Markup {
   const parts = [
     `${itemCount()}${adds ? ' new' : ''} Item(s)`,
     `incl. ${idr(fees + tips)} fees/tips`,
-    discount !== 0 && `${idr(-discount)} discount`,
+    discount > 0 && `${idr(-discount)} discount`,
+    discount < 0 && `${idr(-discount)} less discount`,
   ];
   return html`<div class="ticket-total${adds && ' adds'}"><span class="quiet">${tr(parts.filter(Boolean).join(' · '))}</span><strong>${idr(total)}</strong></div>`;
 }

@@ -7,6 +7,7 @@ import { sameId } from '../../../shared/row-by-id';
 import { lookUp, lookUpBill, type Outcome } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
+import { readOpenOrders } from '../../workspace/messages/message-alerts';
 import { keepTicketWhileSent } from '../drafts/ticket-draft';
 
 /*
@@ -81,15 +82,21 @@ export async function ownNewBill(
   { known = [], capturedAt }: Pick<LocalPlacement, 'known' | 'capturedAt'>,
   isThere: (row: Order) => boolean = () => true,
 ): Outcome<Order> {
-  const rows = await lookUp<Order[]>(`/api/orders?store_id=${state.storeId}`);
-  if (!rows) return undefined;
-  const isNew = ({ id, create_time }: Order) => !known.includes(id) && !heard.has(id) && create_time >= capturedAt;
-  const isOthers = (row: Order) => !!makerOf(row) && !sameId(makerOf(row), state.boot!.user.id);
-  const mayBeIt = rows.filter(row => isNew(row) && isThere(row) && !isOthers(row));
-  const bills = await Promise.all(mayBeIt.map(row => (row.lines ? row : lookUpBill(row.id))));
-  const found = bills.filter(bill => !bill || sameDishes(bill.lines, lines));
-  if (!found.length) return null;
-  return found.length === 1 && found[0] && makerOf(found[0]) ? found[0] : undefined;
+  const isNew = ({ id, create_time }: Order) => !known.includes(id) && !heard.has(id) && !(create_time < capturedAt);
+  const isOthers = (bill: Order) => !!makerOf(bill) && !sameId(makerOf(bill), state.boot!.user.id);
+  const mayBeIt = (bill: Order) => isThere(bill) && !isOthers(bill) && sameDishes(bill.lines, lines);
+  const findAmong = async (rows: Order[]) => {
+    const bills = await Promise.all(rows.filter(isNew).map(row => (row.lines ? row : lookUpBill(row.id))));
+    const found = bills.filter(bill => !bill || (isNew(bill) && mayBeIt(bill)));
+    if (!found.length) return null;
+    return found.length === 1 && found[0] && makerOf(found[0]) ? found[0] : undefined;
+  };
+  const open = await readOpenOrders(state.storeId!, null, true).catch(() => undefined);
+  const found = open && (await findAmong(open));
+  if (found !== null || offline.trustedClockNow() - capturedAt < ON_ITS_WAY_MS) return found;
+  // Somebody may have closed it since. The outlet's whole list only grows, and takes long on a slow line.
+  const all = await lookUp<Order[]>(`/api/orders?store_id=${state.storeId}`);
+  return all && findAmong(all);
 }
 
 function makerOf({ assigned_staff_id, operator_id, staff_id }: Order): number | null | undefined {

@@ -35,8 +35,8 @@ export function continueOn(order: Order, form: OrderPayload, payload: OrderPaylo
   return true;
 }
 
-/** The kitchen cooks what was taken off too late, and its guest would pay for it. */
-function showUntilRead({ order_number }: Order, text: string): void {
+/** The kitchen cooks what was taken off too late, and its guest would pay for it; or it lacks what somebody waits for. */
+export function showUntilRead({ order_number }: Pick<Order, 'order_number'>, text: string): void {
   openDialogLayer({
     host: document.body,
     tr,

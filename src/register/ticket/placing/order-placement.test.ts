@@ -23,6 +23,7 @@ import { addToLine } from '../panel/line-quantity';
 import { refreshCart } from '../panel/refresh-cart';
 import { paintCartPanel } from '../panel/ticket-panel';
 import { dropCartPreview } from '../prices/cart-preview';
+import { ownNewBill } from './arrived-orders';
 import { cartOrderPayload } from './order-payload';
 import { placeSeparately, submitOrder } from './order-placement';
 
@@ -396,6 +397,21 @@ describe('placing a ticket', () => {
     $('#modal-root [data-answer="no"], #modal-root .button:not(.primary)')!.click();
     await pressed;
     assert.deepEqual([state.cart.length, state.submittingOrder], [1, false]);
+  });
+
+  test('without an answer is looked for among the open bills, and among all once somebody may have closed it', async t => {
+    workInBrowser();
+    const paid = newBill({ id: 640, status: 'paid' });
+    const read: string[] = [];
+    t.mock.method(globalThis, 'fetch', async (url: string) => {
+      const flow = url.match(/flow=(\w+)/)?.[1] ?? 'all';
+      read.push(flow);
+      return Response.json({ data: flow === 'open' ? [] : [paid] });
+    });
+    const lookAfter = (ms: number) => ownNewBill(paid.lines, { capturedAt: Date.now() - ms });
+    assert.equal(await lookAfter(1000), null);
+    assert.deepEqual(read, ['open']);
+    assert.equal((await lookAfter(120_000))?.id, 640);
   });
 
   test('ordered again minutes later is looked for from then on', async t => {

@@ -1,6 +1,12 @@
 import { money, readAmount } from '../../../shared/money/money';
-import type { Order, OrderLine, OrderPreview, PosData } from '../../../shared/records';
+import { runningPromotions } from '../../../shared/prices/running-promotions';
+import type { AppliedPromotion, Order, OrderLine, OrderPreview, PosData, Promotion } from '../../../shared/records';
+import { rowById } from '../../../shared/row-by-id';
+import { currentTimeZone } from '../../../shell/current-outlet';
 import { state } from '../../../shell/state';
+import { tr, trAbout } from '../../../shell/texts/language';
+import { idr } from '../../../shell/texts/money-text';
+import { offline } from '../../../subsystems';
 import { localPricingLines, pricedMember, repriceLocalOrder } from './local-pricing-lines';
 
 /**
@@ -16,10 +22,25 @@ export function addedToBill(bill: Order, data: PosData): OrderPreview {
   const all = [...before, ...newLines(order)];
   const priced = (lines: OrderLine[], more: Partial<Order> = {}) =>
     repriceLocalOrder({ ...order, ...more }, lines, undefined, data);
-  if (!bill.vouchers?.length && !bill.coupons?.length) return difference(priced(all), bill);
+  const ended_promotions = endedPromotions(bill, data.offlineViews?.promotions);
+  if (!bill.vouchers?.length && !bill.coupons?.length) return { ...difference(priced(all), bill), ended_promotions };
   // What codes take off is for the service to say.
   const withoutCodes = { vouchers: [], coupons: [] };
-  return difference(priced(all, withoutCodes), priced(before, withoutCodes));
+  return { ...difference(priced(all, withoutCodes), priced(before, withoutCodes)), ended_promotions };
+}
+
+/** What lowers the bill and has ended since: priced anew, the bill loses it. */
+export function endedPromotions(bill: Order, offers: readonly Promotion[] = []): AppliedPromotion[] {
+  const { channel, promotions = [] } = bill;
+  const at = offline.trustedClockNow();
+  // A bill that falls below an offer's minimum loses it as well, but that offer goes on.
+  const moment = { channel, subtotal: Number.POSITIVE_INFINITY, at, timeZone: currentTimeZone() };
+  const running = runningPromotions(offers, moment);
+  return promotions.filter(({ promotion_id, id }) => !rowById(running, promotion_id ?? id));
+}
+
+export function endedText({ name = '', discount_amount }: AppliedPromotion): string {
+  return trAbout(name || tr('Promotion'), `{x} has ended. This bill loses its ${idr(discount_amount)}.`);
 }
 
 /** The ticket's own discount is for what is on it. */

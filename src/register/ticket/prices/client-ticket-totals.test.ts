@@ -87,6 +87,8 @@ describe('what the ticket comes to', () => {
         if (rounded) assert.equal((state.order!.grand_total + brought.total) % 1000, 0, what);
         else assert.equal(brought.total, total, what);
         assert.equal(brought.subtotal, 10_000);
+        const lost = brought.endedPromotions!.map(({ name, discount_amount }) => [name, discount_amount]);
+        assert.deepEqual(lost, before.length > now.length ? [['Fifth', 2_000]] : [], what);
       }
   });
 

@@ -81,6 +81,7 @@ function totalsOfPreview(preview: OrderPreview): TicketTotals {
     roundingAdjustment: rounding_adjustment,
     feeBreakdown: (preview.fees ?? []).map(listedFee),
     promotions: preview.promotions ?? [],
+    endedPromotions: preview.ended_promotions ?? [],
     birthdayBenefit: preview.birthday_benefit ?? null,
   };
 }

@@ -549,6 +549,25 @@ describe('a placed bill', () => {
     assert.equal(cancelled(), 'M-101');
   });
 
+  test('that is changed after a happy hour says what it loses, but not of an offer that it is too small for now', async t => {
+    const offer = { enabled: 1, auto_apply: 1, applies_outlet: 1 } as const;
+    const offers = [
+      { ...offer, id: 5, name: 'Pagi Hemat', valid_to: 1 },
+      { ...offer, id: 6, name: 'Paket Besar', minimum_spend: 1_000_000 },
+    ];
+    const promotions = offers.map(({ id, name }) => ({ id: id + 90, promotion_id: id, name, discount_amount: 13_800 }));
+    answerRegister(t, {
+      'PATCH /api/orders/101/lines': { data: bill({ promotions: [], update_time: 78 }) },
+      'GET /api/promotions': { data: offers },
+    });
+    await revisePlacedOrder(bill({ promotions }), [{ id: 1, quantity: 1 }], null, 'Order items updated.');
+    await settle();
+    assert.deepEqual(toasts().toSorted(), [
+      'Order items updated.',
+      'Pagi Hemat has ended. This bill loses its Rp13.800.',
+    ]);
+  });
+
   test('has stickers for what it got on top, and for nothing else', async t => {
     const stickers: unknown[] = [];
     connectAllBut({

@@ -1,8 +1,9 @@
-import type { OperationReason, Order } from '../../../shared/records';
+import type { AppliedPromotion, OperationReason, Order } from '../../../shared/records';
 import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { rowById, sameId } from '../../../shared/row-by-id';
-import { toast } from '../../../shell/dialogs/notices';
+import { namedToast, toast } from '../../../shell/dialogs/notices';
 import { refreshNotificationCount } from '../../../shell/navigation/notification-count';
+import { api } from '../../../shell/request/request';
 import { lookUpBill, onBill, sendBillChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
@@ -13,6 +14,7 @@ import { reserveKitchenPrintWindow } from '../../deeds/kitchen-print-routes';
 import { forgetSent, isLatest, ON_ITS_WAY_MS, type SentDeed, sendNoted, unheardDeed } from '../../deeds/sent-deeds';
 import { deliveredCopy } from '../../ticket/open-bill';
 import { soldOutRefusal } from '../../ticket/placing/device-refusal';
+import { endedPromotions, endedText } from '../../ticket/prices/added-to-bill';
 import { showRefusal, showSavedBill, takeSavedBill } from './current-bill';
 
 /** What a bill shall have of each of its lines; 0 takes the line off. */
@@ -70,7 +72,20 @@ export async function sendLineRevision(seen: Order, lines: LineQuantities, reaso
   if (!unheardDeed('revision', order.id)) acceptedFrom.delete(order.id);
   const { data } = await sendNoted('revision', order.id, known, send);
   acceptedFrom.set(order.id, order.update_time);
+  void tellEndedPromotions(seen, data);
   return data;
+}
+
+/** A changed bill is priced anew, without offers that have ended since: its guests pay more for the dishes that stay. */
+async function tellEndedPromotions({ promotions = [], ...before }: Order, after: Order): Promise<void> {
+  const idOf = ({ promotion_id, id }: AppliedPromotion) => promotion_id ?? id;
+  const kept = (after.promotions ?? []).map(idOf);
+  const gone = promotions.filter(promotion => !kept.includes(idOf(promotion)));
+  if (!gone.length) return;
+  const url = `/api/promotions?store_id=${before.store_id}`;
+  const reply = await api<ReplyTo<'GET /api/promotions'>>(url).catch(() => undefined);
+  const ended = reply ? endedPromotions({ ...before, promotions: gone }, reply.data) : [];
+  for (const promotion of ended) namedToast(endedText(promotion), 'notice');
 }
 
 /** Tells the kitchen of other quantities when nobody heard the answer. What others have changed since, they have told it. */

@@ -16,7 +16,7 @@ import * as ticketDrafts from '../../ticket/drafts/pos-ticket-drafts';
 import { ticketDraftScope } from '../../ticket/drafts/ticket-draft';
 import { extendBill, selectBill } from '../../ticket/open-bill';
 import { checkoutCurrentTicket } from '../../ticket/placing/checkout-hand-off';
-import { endBill } from '../../ticket/ticket-in-hand';
+import { endBill, linkDraft } from '../../ticket/ticket-in-hand';
 import { editPlacedOrderItems } from '../bill/item-editor';
 import { closeTableOrder, leaveView } from '../selected-bill';
 import { addItemsToTableOrder } from './add-items-to-bill';
@@ -210,6 +210,12 @@ describe('the table floor', () => {
     state.cartMeta.localPlacement = { clientId: 'c', capturedAt: 1, key: '', sent: true };
     await openTableOrder(31, { addItems: true, tableId: 3 });
     assert.deepEqual([state.editingOrderId, state.cart], [null, cart]);
+    // Guests who booked may wait for the table of others.
+    state.cartMeta.localPlacement = undefined;
+    state.cartMeta.reservation_id = 71;
+    linkDraft(null);
+    await openTableOrder(31, { addItems: true, tableId: 3 });
+    assert.deepEqual([state.editingOrderId, state.cart], [31, []]);
   });
 
   test('says on a table that its bill is being opened, unless the guests have left meanwhile', async t => {

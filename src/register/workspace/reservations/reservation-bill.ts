@@ -5,7 +5,7 @@ import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { salesTypeRows } from '../../ticket/channel/ticket-sales-type';
 import { selectCashierTable } from '../../ticket/channel/ticket-table';
-import { cashierSavedDrafts } from '../../ticket/drafts/ticket-draft';
+import { cashierSavedDrafts, ticketDraftError } from '../../ticket/drafts/ticket-draft';
 import { leaveTicket } from '../../ticket/ticket-in-hand';
 import { billsOfTable, openTableOrder } from '../floor/open-table-order';
 
@@ -16,17 +16,30 @@ export function startReservationBill(id: number): boolean {
   const { table_id } = reservation;
   if (!table_id) return refuse(`${tr('Assign a table before starting this bill.')} ${whereTablesAre()}`);
   const typed = unplacedAt(table_id);
-  if (typed && sameId(typed.reservation_id, id)) {
-    void selectCashierTable(table_id);
+  // A table takes one unplaced ticket: with a second one, the cashier could go neither on nor back.
+  if (typed?.reservation_id && !sameId(typed.reservation_id, id))
+    return refuse(ticketDraftError(new Error('TABLE_DRAFT_EXISTS')));
+  if (typed) {
+    void goOnWithTyped(reservation, table_id);
     return true;
   }
-  // Theirs, if they have ordered by phone; or that of guests who still sit there. Who sees it knows.
-  const [bill] = billsOfTable(Number(table_id));
+  // A colleague may have begun it. Guests who still sit there have a bill of their own.
+  const bill = billsOfTable(Number(table_id)).find(({ reservation_id }) => sameId(reservation_id, id));
   if (bill) {
     void openTableOrder(bill.id);
     return true;
   }
   return startBill(reservation);
+}
+
+/** What was typed for their table, before anybody thought of the reservation, is theirs. */
+async function goOnWithTyped(reservation: Reservation, table: number): Promise<void> {
+  await selectCashierTable(table);
+  const { cart, cartMeta, editingOrderId } = state;
+  const isInHand = cart.length > 0 && !editingOrderId && sameId(cartMeta.table_id, table);
+  if (!isInHand || cartMeta.reservation_id) return;
+  const { member_id, ...guests } = guestsOf(reservation);
+  Object.assign(cartMeta, guests, member_id && { member_id });
 }
 
 function unplacedAt(table: number): CartMeta | undefined {
@@ -42,10 +55,8 @@ function startBill(reservation: Reservation): boolean {
 
   const header = {
     channel: 'dine_in',
-    reservation_id: reservation.id,
     table_id: String(reservation.table_id),
-    member_id: reservation.member_id ? String(reservation.member_id) : '',
-    guest_count: Number(reservation.party_size) || 1,
+    ...guestsOf(reservation),
     sales_type_id: Number(salesType.id),
   } as const;
   if (!leaveTicket({ header })) return false;
@@ -53,6 +64,10 @@ function startBill(reservation: Reservation): boolean {
   const tables = reservation.table_names?.join(', ') || 'reserved tables';
   toast(`${reservation.customer_name} · ${tables} · add items to one bill.`);
   return true;
+}
+
+function guestsOf({ id, member_id, party_size }: Reservation): Partial<CartMeta> {
+  return { reservation_id: id, member_id: String(member_id || ''), guest_count: Number(party_size) || 1 };
 }
 
 function whereTablesAre(): string {

@@ -5,7 +5,7 @@ import { usePage } from '../../../../tools/testing/page-globals';
 import { registerData } from '../../../../tools/testing/register-data';
 import { answerRegister } from '../../../../tools/testing/register-reads';
 import { sessionOf } from '../../../../tools/testing/session';
-import type { PosData, Reservation } from '../../../shared/records';
+import type { Order, PosData, Reservation } from '../../../shared/records';
 import { connectSubsystems } from '../../../shell/connect-subsystems';
 import { $, $$ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
@@ -69,13 +69,15 @@ describe('reservations at the register', () => {
     assert.doesNotMatch(arrived, /data-start-reservation-bill/, 'a bill that only this register knows of is theirs');
   });
 
-  test('begin their bill at the table that they have, and go on with one that is there', async t => {
+  test('begin a bill of their own at their table, with what was typed there, whoever still sits at it', async t => {
     const sent = answerRequests(t, { 'GET /api/orders/9': () => new Promise(() => {}) });
-    const bill = { id: 9, store_id: 7, channel: 'dine_in', table_id: 3, status: 'confirmed', create_time: 1 };
+    const bill = { id: 9, store_id: 7, channel: 'dine_in', table_id: 3, status: 'confirmed', create_time: 1 } as Order;
     const tables = [2, 3].map(id => ({ id, name: `A${id}`, capacity: 4, active: true }));
     const types = [{ id: 5, name: 'Dine In', category: 'dine_in', channel: 'dine_in', active: 1, status: 'active' }];
     const reservations = [row(1, {}), row(2, { table_id: 3 }), row(3, { table_id: 2, party_size: 5 })];
-    state.posData = registerData({ orders: [bill as never], tables, salesTypes: types as never, reservations });
+    reservations.push(row(4, { table_id: 2 }));
+    state.posData = registerData({ orders: [bill], tables, salesTypes: types as never, reservations });
+    const header = () => [state.cartMeta.table_id, state.cartMeta.reservation_id, state.cartMeta.guest_count];
     state.cart.push({ item_id: 1, name: 'Manicure', quantity: 1 } as never);
     assert.equal(startReservationBill(1), false);
     assert.match(toasts().at(-1)!, /^Assign a table before starting this bill\./);
@@ -83,16 +85,24 @@ describe('reservations at the register', () => {
     state.cart.pop();
 
     startReservationBill(2);
+    assert.deepEqual([header(), sent.length], [['3', 2, 2], 0]);
+    state.posData.orders[0]!.reservation_id = 2;
+    startReservationBill(2);
     await settled();
-    assert.equal(sent.at(-1)!.request, 'GET /api/orders/9');
-    startReservationBill(3);
-    assert.deepEqual([state.cartMeta.table_id, state.cartMeta.guest_count], ['2', 5]);
+    assert.equal(sent.at(-1)!.request, 'GET /api/orders/9', 'a colleague has begun theirs');
 
+    Object.assign(state.cartMeta, { channel: 'dine_in', table_id: '2', reservation_id: null, guest_count: 1 });
     state.cart.push({ item_id: 1, name: 'Manicure', quantity: 1 } as never);
     globalThis.NalvoTicketDrafts = ticketDrafts;
-    startReservationBill(3);
-    globalThis.NalvoTicketDrafts = undefined;
-    assert.equal(state.cart.length, 1, 'a second press goes on with what was typed');
+    t.after(() => Reflect.deleteProperty(globalThis, 'NalvoTicketDrafts'));
+    for (const _press of [1, 2]) {
+      startReservationBill(3);
+      await settled();
+      assert.deepEqual([header(), state.cart.length], [['2', 3, 5], 1]);
+    }
+    assert.equal(startReservationBill(4), false, 'other guests have booked it as well');
+    assert.match(toasts().at(-1)!, /^This table already has an unplaced ticket/);
+    assert.deepEqual([header(), state.cart.length], [['2', 3, 5], 1]);
     state.cart.pop();
   });
 
