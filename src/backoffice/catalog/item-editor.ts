@@ -178,7 +178,7 @@ function bindEditor(form: HTMLFormElement, sources: Sources): void {
     onError,
     canCreate: can('items', 'create'),
   });
-  bindSpecialItem(form);
+  bindSpecialItem(form, record);
   const { salesTypes, toppings } = relations;
   const salesTypesAddress = `/api/sales-types?store_id=${storeId}`;
   globalThis.NalvoReferenceItemEditor?.mount(form, {

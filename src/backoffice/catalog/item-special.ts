@@ -94,7 +94,7 @@ function normalizeItemSpecialSelection(
 
 const FOLLOWED = ['selling_unit', 'quantity_multiplier', 'time_unit_minutes', 'stock_tracking_enabled'];
 
-export function bindSpecialItem(form: HTMLFormElement): void {
+export function bindSpecialItem(form: HTMLFormElement, { stock_quantity }: Partial<Item>): void {
   const field = (name: string) => fieldIn(form, name);
   const [weighing, time] = [field('is_weighing_item'), field('is_time_item')];
   const [unit, amount, minutes] = [field('selling_unit'), field('quantity_multiplier'), field('time_unit_minutes')];
@@ -107,7 +107,8 @@ export function bindSpecialItem(form: HTMLFormElement): void {
     weighing: form.querySelector('[data-weighing-example]')!,
     time: form.querySelector('[data-time-example]')!,
   };
-  // A stock without a unit of its own is counted in what is sold, until that is decided.
+  // A stock without a unit of its own is counted in what is sold, until that is decided. Pieces that are there stay pieces.
+  const hasStock = !!Number(stock_quantity);
   let decided = stockUnit.value;
   stockUnit.addEventListener('input', () => {
     decided = stockUnit.value;
@@ -120,7 +121,7 @@ export function bindSpecialItem(form: HTMLFormElement): void {
     for (const control of [unit, amount]) useOnlyWhile(control, weighing.checked);
     useOnlyWhile(minutes, time.checked);
     const isMeasured = weighing.checked && field('stock_tracking_enabled').checked;
-    if (/^\s*(pcs\s*)?$/i.test(decided)) stockUnit.value = isMeasured ? unit.value : decided;
+    if (!hasStock && /^\s*(pcs\s*)?$/i.test(decided)) stockUnit.value = isMeasured ? unit.value : decided;
     const example = `${tr('POS example: 2 order units =')} `;
     examples.weighing.textContent = `${example}${number(2 * (Number(amountIn(amount)) || 1))} ${unit.value || 'g'}`;
     examples.time.textContent = `${example}${2 * Number(minutes.value || 20)} min`;

@@ -455,13 +455,18 @@ export function followNumbers(part: HTMLElement | Document): void {
   part.addEventListener('submit', checkAll, true);
 }
 
+/** What a complaint stands beneath. A box to tick has its caption beside it. */
+function frameOf(field: HTMLElement): Element {
+  return field.closest('.field, .choice, .tick-line, .check-line') ?? field;
+}
+
 /** Marks a field as wrong, says why beneath it, and puts the caret there. */
 export function showFieldError(field: HTMLElement, message: string): void {
   clearFieldError(field);
   // Nobody reads what is wrong in a part that is closed.
   const part = field.closest('details');
   if (part) part.open = true;
-  const box = field.closest('.field') ?? field;
+  const box = frameOf(field);
   box.classList.add('invalid');
   field.setAttribute('aria-invalid', 'true');
   // Some fields say it themselves while somebody types.
@@ -476,7 +481,7 @@ function errorLine(message: string): DocumentFragment {
 }
 
 export function clearFieldError(field: HTMLElement): void {
-  const box = field.closest('.field') ?? field;
+  const box = frameOf(field);
   box.classList.remove('invalid');
   field.removeAttribute('aria-invalid');
   if (box.nextElementSibling?.matches('.field-error')) box.nextElementSibling.remove();

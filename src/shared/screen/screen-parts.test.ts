@@ -385,6 +385,17 @@ describe('a form in a dialog', () => {
     assert.equal(document.getElementById('modal-root')!.childElementCount, 0);
   });
 
+  test('complains about a box beneath it, not inside', () => {
+    const box = html`<label class="choice with-box"><input type="checkbox" name="checked" required><span>Checked</span></label>`;
+    const form = formDialog({ modal, closeModal, tr }, { title: 'Void', body: box, submit: 'Save', save: settled });
+    form.dispatchEvent(new Event('submit', { cancelable: true }));
+    const label = form.querySelector('.choice')!;
+    assert.equal(label.textContent, 'Checked');
+    assert.match(label.nextElementSibling!.textContent!, /Fill in this field/);
+    fieldIn(form, 'checked').dispatchEvent(new Event('input', { bubbles: true }));
+    assert.equal(form.querySelector('.field-error'), null);
+  });
+
   test('asks before "Cancel" throws changes away', () => {
     const questions: (() => unknown)[] = [];
     let isChanged = false;

@@ -174,6 +174,21 @@ describe("the item's drawer", () => {
     assert.equal(stockUnit.value, 'roll');
   });
 
+  test('pieces that were counted already stay pieces', async () => {
+    const counted = { selling_unit: 'g', quantity_multiplier: 100, stock_tracking_enabled: 1, stock_quantity: 48 };
+    for (const [is_weighing_item, stock_unit] of [
+      [1, ''],
+      [1, 'pcs'],
+      [0, ''],
+    ] as const) {
+      Object.assign(rows['items']![0]!, { ...counted, is_weighing_item, stock_unit });
+      Object.assign(state, { cache: {} });
+      await openItemEditor(1);
+      if (!is_weighing_item) $('[name="is_weighing_item"]')!.click();
+      assert.equal($<HTMLInputElement>('[name="stock_unit"]')!.value, stock_unit);
+    }
+  });
+
   test('sale windows keep what the drawer does not show, and are refused when they never open', async () => {
     const stored = { enabled: 1, weekdays: '1,3', table_group_id: 9, table_ids: [4], daily_start_time: '22:00' };
     rows['schedules'] = [{ ...stored, daily_end_time: '02:00' }];

@@ -37,7 +37,7 @@ export async function openReceivableAdjustment(accountId: number): Promise<void>
     subtitle: reply.account.name,
     subtitleIsName: true,
     body: html`${raw(choiceField({ name: 'direction', label: tr('Direction'), value: 'debit' }, directions))}
-      ${raw(moneyField({ name: 'amount', label: tr('Amount (Rp)'), required: true }))}
+      ${raw(moneyField({ name: 'amount', label: tr('Amount (Rp)'), required: true, min: 1 }))}
       ${raw(textField({ name: 'occurred_at', label: tr('Date & time'), required: true, value: storeDateTimeInput(Date.now()) }, 'datetime-local'))}
       ${raw(textField({ name: 'reference', label: tr('Reference'), isName: true, more: html`maxlength="160" autocomplete="off"` }))}
       ${raw(textArea({ name: 'memo', label: tr('Reason'), required: true, isName: true, more: html`maxlength="1000"` }))}`,

@@ -229,8 +229,13 @@ describe('customers who pay later', () => {
     await show(t, { 'POST /api/receivables/4/adjustments': adjust });
     await press('[data-statement="4"]', '[data-adjust]');
     await press('[data-adjust]', '#dialog-form');
-    type('amount', '1.500.000');
     type('memo', 'Saldo awal');
+    for (const nothing of ['-5', '0']) {
+      type('amount', nothing);
+      await submit();
+      assert.equal($('.field-error')!.textContent, 'Enter 1 or more.');
+    }
+    type('amount', '1.500.000');
     await submit();
     await until(() => /Rp1\.650\.000/.test($('#main-content')!.textContent!));
   });

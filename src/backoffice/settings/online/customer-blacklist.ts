@@ -6,9 +6,13 @@ import { formDialog } from '../../../shared/screen/form-dialog';
 import { ask } from '../../../shared/screen/layer';
 import { listScreen } from '../../../shared/screen/list-screen';
 import { recordSaver, sendBy } from '../../../shared/screen/record-saver';
+import { wordsIn } from '../../../shared/texts/own-words';
 import type { OnlineServicePage } from '../../framework/pages/online-service';
 
 const ADDRESS = '/api/features/blacklist';
+
+/** A coupon that a guest has is "Added" too. */
+const WORDS = { added: ['Added', 'Ditambahkan', '添加时间', '추가 일시', '追加日時'] } as const;
 
 async function readContacts({ api, store }: OnlineServicePage): Promise<BlockedContact[]> {
   return (await api<ReplyTo<'GET /api/features/blacklist'>>(`${ADDRESS}?store_id=${store?.id}`)).data;
@@ -45,7 +49,7 @@ export async function renderBlacklist(page: OnlineServicePage): Promise<void> {
           isName: true,
         },
         { title: tr('Reason'), cell: ({ data }) => html`${data?.reason || '—'}`, isName: true },
-        { title: tr('Added'), cell: ({ create_time }) => html`${dateTime(create_time)}` },
+        { title: wordsIn(WORDS).added, cell: ({ create_time }) => html`${dateTime(create_time)}` },
       ],
       actions: ({
         id,

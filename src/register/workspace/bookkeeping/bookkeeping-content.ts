@@ -82,7 +82,7 @@ function entryForm(ledger: BookkeepingLedger, type: EntryType, date: string): Ma
     ${raw(referenceTabs(tabs, type, 'data-ledger-type'))}
     <form class="form ledger-form" novalidate>
       <div class="ledger-fields">
-        <div class="ledger-amount">${raw(moneyField({ name: 'amount', label: tr('Amount'), required: true, placeholder: tr('Enter amount'), more: html`id="${amount}"` }))}</div>
+        <div class="ledger-amount">${raw(moneyField({ name: 'amount', label: tr('Amount'), required: true, min: 1, placeholder: tr('Enter amount'), more: html`id="${amount}"` }))}</div>
         ${raw(rupiahKeys([amount], tr))}
         <div class="field-pair">
           ${raw(textField({ name: 'date', label: label(['Date', 'Tanggal']), value: date, required: true }, 'date'))}
