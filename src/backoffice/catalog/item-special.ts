@@ -94,7 +94,7 @@ function normalizeItemSpecialSelection(
 
 const FOLLOWED = ['selling_unit', 'quantity_multiplier', 'time_unit_minutes', 'stock_tracking_enabled'];
 
-export function bindSpecialItem(form: HTMLFormElement, { stock_quantity }: Partial<Item>): void {
+export function bindSpecialItem(form: HTMLFormElement, record: Partial<Item>): void {
   const field = (name: string) => fieldIn(form, name);
   const [weighing, time] = [field('is_weighing_item'), field('is_time_item')];
   const [unit, amount, minutes] = [field('selling_unit'), field('quantity_multiplier'), field('time_unit_minutes')];
@@ -107,8 +107,9 @@ export function bindSpecialItem(form: HTMLFormElement, { stock_quantity }: Parti
     weighing: form.querySelector('[data-weighing-example]')!,
     time: form.querySelector('[data-time-example]')!,
   };
-  // A stock without a unit of its own is counted in what is sold, until that is decided. Pieces that are there stay pieces.
-  const hasStock = !!Number(stock_quantity);
+  // A stock without a unit of its own is counted in what is sold, until that is decided. Pieces that were counted stay pieces,
+  // also when they are sold out.
+  const isCounted = !!Number(record.stock_quantity) || !!(record.is_weighing_item && record.stock_tracking_enabled);
   let decided = stockUnit.value;
   stockUnit.addEventListener('input', () => {
     decided = stockUnit.value;
@@ -121,7 +122,7 @@ export function bindSpecialItem(form: HTMLFormElement, { stock_quantity }: Parti
     for (const control of [unit, amount]) useOnlyWhile(control, weighing.checked);
     useOnlyWhile(minutes, time.checked);
     const isMeasured = weighing.checked && field('stock_tracking_enabled').checked;
-    if (!hasStock && /^\s*(pcs\s*)?$/i.test(decided)) stockUnit.value = isMeasured ? unit.value : decided;
+    if (!isCounted && /^\s*(pcs\s*)?$/i.test(decided)) stockUnit.value = isMeasured ? unit.value : decided;
     const example = `${tr('POS example: 2 order units =')} `;
     examples.weighing.textContent = `${example}${number(2 * (Number(amountIn(amount)) || 1))} ${unit.value || 'g'}`;
     examples.time.textContent = `${example}${2 * Number(minutes.value || 20)} min`;

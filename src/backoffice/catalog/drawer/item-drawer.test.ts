@@ -175,13 +175,14 @@ describe("the item's drawer", () => {
   });
 
   test('pieces that were counted already stay pieces', async () => {
-    const counted = { selling_unit: 'g', quantity_multiplier: 100, stock_tracking_enabled: 1, stock_quantity: 48 };
-    for (const [is_weighing_item, stock_unit] of [
-      [1, ''],
-      [1, 'pcs'],
-      [0, ''],
+    const counted = { selling_unit: 'g', quantity_multiplier: 100, stock_tracking_enabled: 1 };
+    for (const [is_weighing_item, stock_unit, stock_quantity] of [
+      [1, '', 48],
+      [1, 'pcs', 48],
+      [1, '', 0],
+      [0, '', 48],
     ] as const) {
-      Object.assign(rows['items']![0]!, { ...counted, is_weighing_item, stock_unit });
+      Object.assign(rows['items']![0]!, { ...counted, is_weighing_item, stock_unit, stock_quantity });
       Object.assign(state, { cache: {} });
       await openItemEditor(1);
       if (!is_weighing_item) $('[name="is_weighing_item"]')!.click();
