@@ -36,8 +36,11 @@ export function subjectOf(bill: Order, body: Fields): Subject {
 /** Of a delivery, a bill knows more than can be changed. */
 function saidOf(bill: Order, body: Fields, name: string): unknown {
   if (name in AMOUNTS) return bill[AMOUNTS[name]!] ?? 0;
-  if (name !== 'delivery') return bill[name as keyof Order] ?? null;
-  const known: Fields = { ...bill.delivery };
+  return name === 'delivery' ? typedOf(bill.delivery, body) : (bill[name as keyof Order] ?? null);
+}
+
+function typedOf(delivery: unknown, body: Fields): Fields {
+  const known = { ...(delivery as Fields | null) };
   return Object.fromEntries(Object.keys(body['delivery'] ?? {}).map(field => [field, known[field] ?? '']));
 }
 
@@ -54,6 +57,8 @@ export function laidOverBill({ request, optimistic }: StoredMutation, body: Fiel
   const was = optimistic?.was as Subject | undefined;
   if (!was) return undefined;
   const now = subjectOf(bill, body);
+  // Earlier versions have saved all of a delivery.
+  const saved: Fields = { ...was.fields, delivery: typedOf(was.fields['delivery'], body) };
   // Others say what shall be done, not how the bill shall be.
   const setsValues = request.method === 'PATCH';
   const next = (before: unknown, wanted: unknown, newest: unknown) => {
@@ -62,7 +67,7 @@ export function laidOverBill({ request, optimistic }: StoredMutation, body: Fiel
     throw new Conflict();
   };
   try {
-    const fields = Object.keys(now.fields).map(name => [name, next(was.fields[name], body[name], now.fields[name])]);
+    const fields = Object.keys(now.fields).map(name => [name, next(saved[name], body[name], now.fields[name])]);
     const lines = linesOf(body)
       .map((line, place) => ({ ...line, quantity: next(was.quantities[place], line.quantity, now.quantities[place]) }))
       .filter((_, place) => now.quantities[place]);

@@ -17,6 +17,7 @@ import { changedBills } from '../status/changed-bills';
 import { offlineStatusControlMarkup } from '../status/offline-status-markup';
 import { readRefusals } from '../status/refused-work';
 import { REMEDIES } from '../status/remedies';
+import type { Subject } from './bill-conflict';
 import { syncOfflineOrders } from './saved-order-replay';
 
 const { KuvoLocalPos } = globalThis;
@@ -127,6 +128,8 @@ describe('a day without a network, for a service that knows its own figures and 
     };
     await correct({ customer_phone: '0813' });
     await correct({ customer_phone: '0813', address: 'Jalan Baru 1' });
+    // A version before this one has saved all that the bill knew.
+    Object.assign((device.mutations.at(-1)!.optimistic!['was'] as Subject).fields['delivery']!, known);
     await correct({ customer_phone: '0813', address: 'Jalan Baru 1' }, 'Cepat');
     await queue(`POST ${address}/lines`, { lines: [{ item_id: tea.id, quantity: 1, toppings: [] }] });
     assert.equal(now().grand_total, 55_000);
