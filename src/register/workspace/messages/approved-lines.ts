@@ -59,7 +59,7 @@ async function printNewLines(requestId: number, orderId: number): Promise<boolea
   return true;
 }
 
-/** Those that the request names, the first ones since it was approved; where names differ, all since then, or the last ones. */
+/** Those that the request names, first since it was approved; where names differ, all since then, or the last ones. */
 function newLines({ request, since = Number.POSITIVE_INFINITY }: Approval, lines: readonly OrderLine[]): OrderLine[] {
   const madeSince = (time: number) =>
     lines.filter(({ id, create_time = 0 }) => create_time >= time && !approved.has(id));
