@@ -94,6 +94,8 @@ function normalizeItemSpecialSelection(
 
 const FOLLOWED = ['selling_unit', 'quantity_multiplier', 'time_unit_minutes', 'stock_tracking_enabled'];
 
+const PIECES = /^\s*(pcs\s*)?$/i;
+
 export function bindSpecialItem(form: HTMLFormElement, record: Partial<Item>): void {
   const field = (name: string) => fieldIn(form, name);
   const [weighing, time] = [field('is_weighing_item'), field('is_time_item')];
@@ -108,8 +110,10 @@ export function bindSpecialItem(form: HTMLFormElement, record: Partial<Item>): v
     time: form.querySelector('[data-time-example]')!,
   };
   // A stock without a unit of its own is counted in what is sold, until that is decided. Pieces that were counted stay pieces,
-  // also when they are sold out.
+  // also when they are sold out; those of a single gram or kilo are grams or kilos.
   const isCounted = !!Number(record.stock_quantity) || !!(record.is_weighing_item && record.stock_tracking_enabled);
+  const isOneMeasure = !!record.is_weighing_item && Number(record.quantity_multiplier ?? 1) === 1;
+  if (isCounted && isOneMeasure && PIECES.test(stockUnit.value)) stockUnit.value = sellingUnit(record.selling_unit);
   let decided = stockUnit.value;
   stockUnit.addEventListener('input', () => {
     decided = stockUnit.value;
@@ -122,7 +126,7 @@ export function bindSpecialItem(form: HTMLFormElement, record: Partial<Item>): v
     for (const control of [unit, amount]) useOnlyWhile(control, weighing.checked);
     useOnlyWhile(minutes, time.checked);
     const isMeasured = weighing.checked && field('stock_tracking_enabled').checked;
-    if (!isCounted && /^\s*(pcs\s*)?$/i.test(decided)) stockUnit.value = isMeasured ? unit.value : decided;
+    if (!isCounted && PIECES.test(decided)) stockUnit.value = isMeasured ? unit.value : decided;
     const example = `${tr('POS example: 2 order units =')} `;
     examples.weighing.textContent = `${example}${number(2 * (Number(amountIn(amount)) || 1))} ${unit.value || 'g'}`;
     examples.time.textContent = `${example}${2 * Number(minutes.value || 20)} min`;

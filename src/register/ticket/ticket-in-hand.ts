@@ -102,11 +102,6 @@ export function headerOf(bill: Order): Partial<CartMeta> {
   };
 }
 
-/** Guests who booked have a bill of their own, also where others still sit at their table. */
-export function takesReservation(bill: Order, { reservation_id }: CartMeta): boolean {
-  return !reservation_id || sameId(bill.reservation_id, reservation_id);
-}
-
 /** The guests have a bill by now: what is on their ticket goes there, at the prices of its menu. */
 export function addTicketTo(bill: Order, tableId?: number | null): void {
   extendBill(bill, tableId);

@@ -174,19 +174,22 @@ describe("the item's drawer", () => {
     assert.equal(stockUnit.value, 'roll');
   });
 
-  test('pieces that were counted already stay pieces', async () => {
-    const counted = { selling_unit: 'g', quantity_multiplier: 100, stock_tracking_enabled: 1 };
-    for (const [is_weighing_item, stock_unit, stock_quantity] of [
-      [1, '', 48],
-      [1, 'pcs', 48],
-      [1, '', 0],
-      [0, '', 48],
+  test('pieces that were counted already stay pieces, and single kilos are kilos', async () => {
+    for (const [is_weighing_item, selling_unit, quantity_multiplier, stock_unit, stock_quantity, unit] of [
+      [1, 'g', 100, '', 48, ''],
+      [1, 'g', 100, 'pcs', 48, 'pcs'],
+      [1, 'g', 100, '', 0, ''],
+      [0, 'g', 100, '', 48, ''],
+      [0, 'g', 1, '', 48, ''],
+      [1, 'kg', 1, '', 48, 'kg'],
     ] as const) {
-      Object.assign(rows['items']![0]!, { ...counted, is_weighing_item, stock_unit, stock_quantity });
+      const sold = { is_weighing_item, selling_unit, quantity_multiplier };
+      Object.assign(rows['items']![0]!, { ...sold, stock_tracking_enabled: 1, stock_unit, stock_quantity });
       Object.assign(state, { cache: {} });
       await openItemEditor(1);
       if (!is_weighing_item) $('[name="is_weighing_item"]')!.click();
-      assert.equal($<HTMLInputElement>('[name="stock_unit"]')!.value, stock_unit);
+      change('[name="selling_unit"]', 'g');
+      assert.equal($<HTMLInputElement>('[name="stock_unit"]')!.value, unit);
     }
   });
 

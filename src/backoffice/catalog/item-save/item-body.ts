@@ -15,8 +15,6 @@ const SWITCHES = ['stock_tracking_enabled', 'option_selection_required', ...SPEC
 
 const CODES = ['sku', 'barcode'];
 
-const SIZE_PRICES = '.catalog-option-general, .catalog-variant-general';
-
 /** What a form says of the item itself. */
 export function itemBody(form: ItemForm, record: Partial<Item>): ItemBody {
   const body: ItemBody = {};
@@ -30,10 +28,6 @@ export function itemBody(form: ItemForm, record: Partial<Item>): ItemBody {
   // The recipe says what an item costs: the typed cost waits until there is none.
   const cost = fieldIn(form, 'cost_price');
   if (cost?.disabled) body['cost_price'] = Number(cost.dataset['manualCost'] || 0);
-
-  // Lists show an item without its sizes, at its own price. Where nobody gave it another one, that is the first size's.
-  const size = [...form.querySelectorAll<HTMLInputElement>(SIZE_PRICES)].find(({ value }) => value);
-  if (size && ['', size.defaultValue].includes(fieldIn(form, 'sell_price').value)) body['sell_price'] = amountIn(size);
 
   const [start, end] = ['sale_start_time', 'sale_end_time'].map(name =>
     epochFromStoreDateTime(fieldIn(form, name).value),

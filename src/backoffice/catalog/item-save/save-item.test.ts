@@ -163,29 +163,6 @@ describe('saving an item', () => {
     assert.deepEqual(whatIsStored('Es Kopi Aren'), [whole]);
   });
 
-  test('an item that is sold in sizes costs what the first one does, unless it was given another price', async () => {
-    const ownPrice = () => found('Es Boba')[0]!['sell_price'];
-    await openItemEditor();
-    type('[name="name"]', 'Es Boba');
-    $('.prices .add')!.click();
-    for (const [at, name, price] of [[0, 'Regular', '20.000'] as const, [1, 'Large', '26.000'] as const]) {
-      type('.catalog-option-name', name, at);
-      type('.catalog-option-general', price, at);
-    }
-    await save();
-    assert.equal(ownPrice(), 20_000);
-    const reprice = async (price: string) => {
-      await openItemEditor(found('Es Boba')[0]!.id);
-      type('.catalog-option-general', price);
-      await save();
-      return ownPrice();
-    };
-    assert.equal(await reprice('22.000'), 22_000);
-    service.records.change('items', found('Es Boba')[0]!, { sell_price: 19_000 });
-    state.cache = {};
-    assert.equal(await reprice('24.000'), 19_000);
-  });
-
   for (const when of ['before', 'after'] as const)
     test(`goes on where the network went, ${when} each request arrived`, async () => {
       for (let at = 1; at <= requests.length; at++) {

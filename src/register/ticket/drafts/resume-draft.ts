@@ -16,7 +16,7 @@ import { stopExtendingBill } from '../open-bill';
 import { tableOpenOrder } from '../placed-order-rules';
 import { billAfterMerge } from '../placing/closed-bill';
 import { refuseOnItsWay } from '../placing/left-tickets';
-import { addTicketTo, beginTicket, leaveTicket, takesReservation } from '../ticket-in-hand';
+import { addTicketTo, beginTicket, leaveTicket } from '../ticket-in-hand';
 import { isPlacing, refuseWhilePlacing } from '../ticket-state';
 import { showTicketDraftConflict } from './draft-conflict';
 import { cashierSavedDrafts, endPlacement, interruptedDraft, ticketDraftError, ticketDraftScope } from './ticket-draft';
@@ -107,10 +107,8 @@ async function readPlace({ editingOrderId, meta }: TicketDraft): Promise<Place |
   if (!order) return { bill: null };
   // Nobody pays more for having waited: a bill has the prices of one menu.
   const isSameMenu = sameId(order.sales_type_id, meta.sales_type_id);
-  const message = tr('This table has a placed bill by now.');
-  if (!takesReservation(order, meta)) return { message, label: 'Order anew', bill: null, order };
   return isSameMenu
-    ? { message, label: 'Add to the bill', bill: order, order }
+    ? { message: tr('This table has a placed bill by now.'), label: 'Add to the bill', bill: order, order }
     : {
         message: tr('This table has a placed bill by now, with the prices of another menu.'),
         label: 'Order anew',

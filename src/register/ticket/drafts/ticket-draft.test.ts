@@ -185,14 +185,12 @@ describe('unplaced tickets', () => {
     assert.deepEqual([state.editingOrderId, state.order!.id], [101, 101]);
   });
 
-  test('go to the bill that their guests have by now, unless it has other prices or they had booked', async t => {
-    for (const [sales_type_id, reservation_id, expected] of [
-      [9, null, ['Add to the bill', 101]],
-      [8, null, ['Order anew', null]],
-      [9, 71, ['Order anew', null]],
+  test('go to the bill that their guests have by now, unless that has other prices', async t => {
+    for (const [sales_type_id, expected] of [
+      [9, ['Add to the bill', 101]],
+      [8, ['Order anew', null]],
     ] as const) {
       startTicket();
-      state.cartMeta.reservation_id = reservation_id;
       saveCurrentTicketDraft();
       const { id } = cashierSavedDrafts()[0]!;
       beginTicket();

@@ -81,8 +81,8 @@ function totalsOfPreview(preview: OrderPreview): TicketTotals {
     roundingAdjustment: rounding_adjustment,
     feeBreakdown: (preview.fees ?? []).map(listedFee),
     promotions: preview.promotions ?? [],
-    endedPromotions: preview.ended_promotions ?? [],
     birthdayBenefit: preview.birthday_benefit ?? null,
+    ...(preview.ended_promotions && { endedPromotions: preview.ended_promotions }),
   };
 }
 

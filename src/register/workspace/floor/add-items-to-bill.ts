@@ -12,7 +12,7 @@ import { resumeCashierDraft } from '../../ticket/drafts/resume-draft';
 import { cashierSavedDrafts, ticketDraftScope } from '../../ticket/drafts/ticket-draft';
 import { extendBill } from '../../ticket/open-bill';
 import { paintCartPanel } from '../../ticket/panel/ticket-panel';
-import { addTicketTo, leaveTicket, takesReservation } from '../../ticket/ticket-in-hand';
+import { addTicketTo, leaveTicket } from '../../ticket/ticket-in-hand';
 import { isPlacing, refuseWhilePlacing } from '../../ticket/ticket-state';
 import { refreshShownView } from '../../views/register-view-utilities';
 import { tellFailure } from '../../views/tell-failure';
@@ -76,8 +76,7 @@ function isForGuestsOf(bill: Order, tableId: number | null): boolean {
   const { cart, cartMeta, editingOrderId } = state;
   const table = Number(cartMeta.table_id);
   const isTheirs = !!table && (table === tableId || tablesOf(bill).includes(table));
-  const isDineIn = cartMeta.channel === 'dine_in' && bill.channel === 'dine_in';
-  return cart.length > 0 && !editingOrderId && isDineIn && isTheirs && takesReservation(bill, cartMeta);
+  return cart.length > 0 && !editingOrderId && cartMeta.channel === 'dine_in' && bill.channel === 'dine_in' && isTheirs;
 }
 
 async function resumeFor(bill: Order, tableId: number | null, draftId: string): Promise<void> {

@@ -16,7 +16,7 @@ import * as ticketDrafts from '../../ticket/drafts/pos-ticket-drafts';
 import { ticketDraftScope } from '../../ticket/drafts/ticket-draft';
 import { extendBill, selectBill } from '../../ticket/open-bill';
 import { checkoutCurrentTicket } from '../../ticket/placing/checkout-hand-off';
-import { endBill, linkDraft } from '../../ticket/ticket-in-hand';
+import { endBill } from '../../ticket/ticket-in-hand';
 import { editPlacedOrderItems } from '../bill/item-editor';
 import { closeTableOrder, leaveView } from '../selected-bill';
 import { addItemsToTableOrder } from './add-items-to-bill';
@@ -200,7 +200,8 @@ describe('the table floor', () => {
     state.posData!.orders = [order];
     answerRegister(t, { 'GET /api/orders/31': { data: order } });
     const cart = [{ name: 'Kopi', quantity: 3, unitPrice: 1 }];
-    Object.assign(state, { cart, cartMeta: { ...emptyCartMeta(), table_id: '3', sales_type_id: 9, notes: 'Cepat' } });
+    const cartMeta = { ...emptyCartMeta(), table_id: '3', sales_type_id: 9, notes: 'Cepat', reservation_id: 71 };
+    Object.assign(state, { cart, cartMeta });
     await openTableOrder(31, { addItems: true, tableId: 3 });
     assert.deepEqual([state.editingOrderId, state.cart, state.cartMeta.notes], [31, cart, 'Cepat']);
     await openTableOrder(31, { addItems: true, tableId: 3 });
@@ -210,12 +211,6 @@ describe('the table floor', () => {
     state.cartMeta.localPlacement = { clientId: 'c', capturedAt: 1, key: '', sent: true };
     await openTableOrder(31, { addItems: true, tableId: 3 });
     assert.deepEqual([state.editingOrderId, state.cart], [null, cart]);
-    // Guests who booked may wait for the table of others.
-    state.cartMeta.localPlacement = undefined;
-    state.cartMeta.reservation_id = 71;
-    linkDraft(null);
-    await openTableOrder(31, { addItems: true, tableId: 3 });
-    assert.deepEqual([state.editingOrderId, state.cart], [31, []]);
   });
 
   test('says on a table that its bill is being opened, unless the guests have left meanwhile', async t => {

@@ -62,6 +62,12 @@ const NEW = 50;
 const cases: [name: string, added: object[], expected: number[][], told: RegExp][] = [
   ['as it was named, not what a colleague adds', [kopi(51, NEW, { item_name: 'Roti' }), kopi(52, NEW)], [[52]], /^$/],
   ['under another name', [kopi(53, NEW, { item_name: 'Kopi Susu' })], [[53]], /^$/],
+  [
+    'under another name, by a clock that is ahead',
+    [kopi(57, -50_000, { item_name: 'Roti' }), kopi(58, -40_000, { item_name: 'Kopi Susu' })],
+    [[58]],
+    /^$/,
+  ],
   ['as old as its guest’s order', [kopi(54, -50_000), kopi(55, -40_000)], [[55]], /^$/],
   ['that nothing tells from older dishes', [kopi(56, undefined)], [], /SO-1-90.*Tell it what to make: 1 × Kopi/s],
 ];

@@ -59,14 +59,15 @@ async function printNewLines(requestId: number, orderId: number): Promise<boolea
   return true;
 }
 
-/** Those that the request names, the first ones since it was approved; where names differ, all since then. */
+/** Those that the request names, first since it was approved; where names differ, all since then, or the last ones. */
 function newLines({ request, since = Number.POSITIVE_INFINITY }: Approval, lines: readonly OrderLine[]): OrderLine[] {
   const madeSince = (time: number) =>
     lines.filter(({ id, create_time = 0 }) => create_time >= time && !approved.has(id));
   const sincePress = madeSince(since);
   // They may bear the time at which the guest ordered, and this tablet's clock may be ahead.
   const sinceOrder = madeSince(request?.create_time ?? since).reverse();
-  return namedLines(request, sincePress) ?? namedLines(request, sinceOrder) ?? sincePress;
+  const named = namedLines(request, sincePress) ?? namedLines(request, sinceOrder);
+  return named ?? (sincePress.length ? sincePress : sinceOrder.slice(0, request?.items?.length ?? 0).reverse());
 }
 
 /** One line for each dish that a guest has asked for, if all are there. */
