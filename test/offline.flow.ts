@@ -72,11 +72,14 @@ describe('selling without a network', () => {
 
   test('a sale whose reply is lost is there once; one that is refused for good stays, and the cashier sees it', async () => {
     const { device, register } = tablet;
+    // With the next answer to this, the register would find back by itself.
+    program.sandbox.addFault({ match: '^POST /api/pos/presence$', cut: 'before' });
     program.sandbox.addFault({ match: '^POST /api/orders$', cut: 'after', times: 1 });
     await placeOrder(register, 'reply lost');
     await status(register).getByText('OFFLINE').waitFor();
     await status(register).click();
     await register.locator('.rail-open').waitFor();
+    program.sandbox.clearFaults();
     assert.equal((await ordersWith('reply lost')).length, 1);
 
     await noNetwork(device, true);
