@@ -3,11 +3,9 @@ import type { Order } from '../src/shared/records';
 import type { Program } from './program';
 import { serviceRows } from './register';
 
-const BEGUN = Date.now();
-
-/** The bills on which something was ordered since these tests began: no list says which of it came from guests. */
+/** The bills on which something was ordered since the program began: no list says which of it came from guests. */
 export async function newOrders(program: Program): Promise<Order[]> {
-  const isNew = ({ lines }: Order) => lines.some(({ create_time }) => Number(create_time) >= BEGUN);
+  const isNew = ({ lines }: Order) => lines.some(({ create_time }) => Number(create_time) >= program.begun);
   return (await serviceRows<Order>(program, '/api/orders')).filter(isNew);
 }
 

@@ -19,6 +19,8 @@ export interface Tablet {
 
 export interface Program {
   sandbox: Sandbox;
+  /** When its service started. The demo's last guests have ordered some minutes before. */
+  begun: number;
   /** A desktop browser window with a sign-in of its own, in English; '' leaves the language to the program. */
   desktop(language?: string): Promise<Page>;
   /** The simulated tablet: its outer page, which `prepare` gets before it opens, and the register in its frame. */
@@ -131,6 +133,7 @@ export function useProgram(options: Partial<SandboxOptions> = {}): Program {
   program.window = settings => open(settings);
   before(async () => {
     const collecting = process.env[MARKED_NAMES] ? { merchantMark: MERCHANT_MARK } : {};
+    program.begun = Date.now();
     program.sandbox = await startSandbox({
       ...{ port: 0, dataFile: ':memory:', quiet: true, days: 3, otherMainPage: MAIN_PAGE_WITH_OPERATIONS },
       ...collecting,
