@@ -55,6 +55,7 @@ describe('a delivery', () => {
     });
     await confirm.click();
     await phone.locator('[data-delivery-fee]', { hasText: 'Rp15.000' }).waitFor();
+    await phone.locator('[data-up-to]').waitFor();
     const agreed = await phone.locator('[data-checkout-total]').textContent();
     await press('Place delivery order');
     await phone.getByRole('heading', { name: 'Awaiting cashier approval' }).waitFor();
@@ -74,7 +75,8 @@ describe('a delivery', () => {
       [['paid', 15_000, 1]],
     );
     assert.equal(before - (await wallet()), made[0]!.grand_total);
-    assert.equal(`Rp${made[0]!.grand_total.toLocaleString('id-ID')}`, agreed);
+    // The menu marks fees for pickup, so the tray can't know which of them a delivery gets.
+    assert.ok(made[0]!.grand_total <= Number(agreed!.replace(/\D/g, '')), agreed!);
     const waiting = await serviceRows<{ id: number; status: string; delivery_address: string }>(
       program,
       '/api/deliveries',

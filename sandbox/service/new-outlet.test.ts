@@ -20,7 +20,7 @@ describe('a business that has just signed up', () => {
     const { ordering_rules, fees } = await owner.ask(menu);
     assert.deepEqual([ordering_rules.pickup_enabled, fees.length], [true, 1]);
     await owner.ask('POST /api/sales-types', { store_id: 1, name: 'Ambil Sendiri', category: 'pickup' });
-    assert.deepEqual((await owner.ask(menu)).fees, []);
+    assert.equal((await owner.ask(menu)).fees[0].unselected, true);
   });
 
   test('charges a fee everywhere, or only at the sales types that have it ticked', async () => {

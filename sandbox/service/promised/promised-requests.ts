@@ -72,8 +72,10 @@ export function onlyPromised(): MiddlewareHandler<RequestContext> {
     const request = requestOf(c);
     if (!request) throw notFound('This request');
     const isSavedWork = !!c.req.header('X-Nalvo-Offline-Device-Id');
-    // A register with its own database says in all that it saves which outlet it is for, and what its admin approved there.
-    const body = isSavedWork ? { store_id: null, local_admin_approval: null, ...request.body } : request.body;
+    // A register with its own database says in all that it saves which outlet it is for, and beside the token of an approval
+    // what its admin approved there.
+    const approved = Object.hasOwn(request.body, 'admin_approval_token') && { local_admin_approval: null };
+    const body = isSavedWork ? { store_id: null, ...approved, ...request.body } : request.body;
     const surplus = [...beyond(c.req.query(), request.query), ...beyond(await sentIn(c), body)];
     if (surplus.length)
       throw new ServiceError(422, 'UNKNOWN_FIELD', `${c.req.method} ${c.req.path} has no "${surplus.join('", "')}".`);

@@ -130,7 +130,7 @@ export function guestSalesType({ records }: Service, store: number, channel: Cha
   return own.find(({ category }) => category === channel) ?? own[0];
 }
 
-/** Those that such an order or a delivery may get, marked for the order, with what binds them to products. */
+/** Those that such an order gets, with what binds them to products. */
 function feesOf(
   service: Service,
   { id: store }: Row,
@@ -144,11 +144,9 @@ function feesOf(
     salesTypes: rows<SalesType>('sales-types'),
     combos,
   };
-  const feesBy = (way: Channel) =>
-    orderFees(outlet, { channel: way, sales_type_id: guestSalesType(service, store, way)?.id ?? null });
-  const delivered = feesBy('delivery').filter(({ unselected }) => !unselected);
+  const sales_type_id = guestSalesType(service, store, channel)?.id ?? null;
   return {
-    fees: feesBy(channel).filter(({ id, unselected }) => !unselected || delivered.some(fee => fee.id === id)),
+    fees: orderFees(outlet, { channel, sales_type_id }),
     fee_bindings: itemFees,
     combo_fee_bindings: combos.flatMap(({ id, fee_ids = [] }) => fee_ids.map(fee_id => ({ fee_id, combo_id: id }))),
   };
