@@ -62,10 +62,10 @@ export async function openPayment(known: Order, people = 1, options: PaymentOpti
 export async function reopenPayment(changed: Order, options: PaymentOptions = {}, people = 1): Promise<void> {
   const isCurrent = noteScreen();
   const old = $('#modal-root')?.firstElementChild;
-  await openPayment(changed, people, { ...options, reopened: true });
-  if (old?.isConnected && isCurrent()) closeModal();
   // Whoever leaves the payment reads there what is due, and without a network nothing else brings it up to date.
   repaintCashierFloor();
+  await openPayment(changed, people, { ...options, reopened: true });
+  if (old?.isConnected && isCurrent()) closeModal();
 }
 
 /** Nothing when there is no payment to show any more. */
