@@ -126,8 +126,16 @@ function minimumOrder({ min_order }: Partial<Item>): Markup {
 function stockFields(record: Partial<Item>): Markup {
   return html`${raw(switchField({ name: 'stock_tracking_enabled', label: tr('Track direct item stock'), on: !!record.stock_tracking_enabled }))}
     ${raw(switchField({ name: 'option_selection_required', label: tr('Require an option for every sale'), on: !!record.option_selection_required }))}
-    ${raw(textField({ name: 'stock_unit', label: tr('Direct stock unit'), value: record.stock_unit }))}
+    ${raw(textField({ name: 'stock_unit', label: tr('Direct stock unit'), value: record.stock_unit, ...unitRules(record) }))}
+    <datalist id="stock-units">${raw(['pcs', 'g', 'kg', 'ml', 'l'].map(unit => html`<option value="${unit}"></option>`))}</datalist>
     ${raw(decimalField({ name: 'low_stock_threshold', label: tr('Direct low-stock threshold'), value: record.low_stock_threshold, min: 0 }))}`;
+}
+
+/** What has been counted would mean something else in another unit. */
+function unitRules({ stock_quantity }: Partial<Item>): { hint?: string; more: Markup } {
+  return Number(stock_quantity)
+    ? { hint: tr('Can be changed once the stock is zero.'), more: html`readonly` }
+    : { more: html`list="stock-units"` };
 }
 
 /** One sale period; weekly and daily hours apply on top. */

@@ -1,5 +1,6 @@
 import { html, type Markup, raw } from '../../shared/page/html';
 import { amountIn, decimalField, fieldIn, selectField, textField } from '../../shared/screen/fields';
+import { measures } from '../../shared/stock/goods-cost';
 import { tr } from '../../shell/texts/language';
 import { number } from '../../shell/texts/money-text';
 import type { Item } from './catalog-records';
@@ -115,8 +116,15 @@ export function bindSpecialItem(form: HTMLFormElement, record: Partial<Item>): v
   const isOneMeasure = !!record.is_weighing_item && Number(record.quantity_multiplier ?? 1) === 1;
   if (isCounted && isOneMeasure && PIECES.test(stockUnit.value)) stockUnit.value = sellingUnit(record.selling_unit);
   let decided = stockUnit.value;
+  // In any other unit, each sale would take one of it, however much that weighs.
+  const checkUnit = () => {
+    const isKnown = PIECES.test(stockUnit.value) || measures(unit.value, stockUnit.value);
+    const isMeasured = weighing.checked && field('stock_tracking_enabled').checked;
+    stockUnit.setCustomValidity(isMeasured && !isKnown ? tr('Choose pcs, g, kg, ml or l.') : '');
+  };
   stockUnit.addEventListener('input', () => {
     decided = stockUnit.value;
+    checkUnit();
   });
   const follow = (changed: EventTarget | null) => {
     normalizeItemSpecialSelection(changed, weighing, time);
@@ -127,6 +135,7 @@ export function bindSpecialItem(form: HTMLFormElement, record: Partial<Item>): v
     useOnlyWhile(minutes, time.checked);
     const isMeasured = weighing.checked && field('stock_tracking_enabled').checked;
     if (!isCounted && PIECES.test(decided)) stockUnit.value = isMeasured ? unit.value : decided;
+    checkUnit();
     const example = `${tr('POS example: 2 order units =')} `;
     examples.weighing.textContent = `${example}${number(2 * (Number(amountIn(amount)) || 1))} ${unit.value || 'g'}`;
     examples.time.textContent = `${example}${2 * Number(minutes.value || 20)} min`;

@@ -126,6 +126,11 @@ function sheet({ rules, store, last_settlement }: SalesSettings): Markup {
       ${raw(partHead('Whole-order discount', html`${tr('Controls the Discount action on the cashier ticket.')}`))}
       ${raw(line(DISCOUNT))}
     </section>
+    <section class="settings-part">
+      ${raw(partHead('Tip'))}
+      <div class="settings-note"><p class="quiet">${tr('Offer optional tips at customer checkout')}</p>
+      <a class="button" href="#settings">${tr('Settings')}</a></div>
+    </section>
     <section class="settings-part">${raw(partHead('Member notifications'))}${raw(line(MAIL))}</section>
     <footer>
       <p class="quiet">${tr('Saving changes updates checkout behavior for this outlet immediately.')}</p>

@@ -4,7 +4,7 @@ import type { Store } from '../records';
 import type { ReplyTo } from '../requests/service';
 import type { ReportTablePath } from '../requests/service/reports';
 import { downloadFile } from '../screen/csv';
-import { businessDate } from '../time/business-date';
+import { businessDate, businessDayMinutes } from '../time/business-date';
 import { fetchFile } from './report-file';
 import type { Label } from './report-frame';
 import { pageButtons } from './report-pager';
@@ -211,7 +211,7 @@ export function openingRange(outlet: Store, withTimes: boolean): { from: string;
   const day = businessDate(Date.now(), outlet);
   if (!withTimes) return { from: day, to: day };
   const date = businessDate(Date.now(), { ...outlet, daily_closing_time: '' });
-  return { from: `${day}T00:00`, to: `${date}T23:59` };
+  return { from: businessDayMinutes(day, outlet).from, to: `${date}T23:59` };
 }
 
 /** Marks an end that comes before its start; true when there is one. */

@@ -19,8 +19,19 @@ export type Choice = Partial<Pick<Item, 'cost_price'>>;
 
 /** Units that measure the same, as people write them, each with how many of the first it is. */
 const MEASURES: Record<string, number>[] = [
-  { mg: 1, g: 1000, gr: 1000, gram: 1000, kg: 1_000_000, kilo: 1_000_000 },
-  { ml: 1, l: 1000, lt: 1000, ltr: 1000, liter: 1000 },
+  {
+    mg: 1,
+    milligram: 1,
+    g: 1000,
+    gr: 1000,
+    gram: 1000,
+    grams: 1000,
+    kg: 1_000_000,
+    kilo: 1_000_000,
+    kilogram: 1_000_000,
+    kilograms: 1_000_000,
+  },
+  { ml: 1, mililiter: 1, milliliter: 1, millilitre: 1, l: 1000, lt: 1000, ltr: 1000, liter: 1000, litre: 1000 },
 ];
 
 /** How many of a stock's unit one is that something is sold by. */
@@ -29,6 +40,12 @@ export const UNIT_RATIOS: [sold: string, stock: string, ratio: number][] = MEASU
     Object.entries(units).map(([stock, whole]): [string, string, number] => [sold, stock, size / whole]),
   ),
 );
+
+/** Whether something that is weighed can be counted in this. */
+export function measures(sold: string, stock: string): boolean {
+  const unit = stock.trim().toLowerCase();
+  return UNIT_RATIOS.some(([one, other]) => one === sold && other === unit);
+}
 
 /** How much of its stock one sale takes: of 100 g, that is 100 where grams are counted, and 0.1 where kilos are. */
 export function stockPerSale({ is_weighing_item, selling_unit = 'g', stock_unit, quantity_multiplier }: Goods): number {

@@ -8,7 +8,7 @@ test('goods are taken from the stock of the size or variants that were sold, els
     items: {
       1: counted,
       2: { ...counted, option_selection_required: 1 },
-      3: { ...counted, is_weighing_item: 1, selling_unit: 'g', quantity_multiplier: 100, stock_unit: 'kg' },
+      3: { ...counted, is_weighing_item: 1, selling_unit: 'g', quantity_multiplier: 100, stock_unit: 'Kilogram' },
       4: {},
     },
     options: { 1: counted, 2: {} },

@@ -1,12 +1,21 @@
 import type { Store } from '../records';
 import { DEFAULT_TIME_ZONE, wallClock } from './wall-clock';
 
+const DAY_MS = 86_400_000;
+
 type OutletClock = Pick<Store, 'timezone' | 'daily_closing_time'>;
 
 /** How long after midnight an outlet closes: until then it is still the day before. In milliseconds. */
 export function closesAfterMidnight({ daily_closing_time }: OutletClock): number {
   const [hours = 0, minutes = 0] = (daily_closing_time ?? '').split(':').map(Number);
   return hours < 12 ? (hours * 60 + minutes) * 60_000 : 0;
+}
+
+/** From the first to the last minute of a business day, on the outlet's clock. */
+export function businessDayMinutes(day: string, outlet: OutletClock): { from: string; to: string } {
+  const begins = Date.parse(`${day}T00:00Z`) + closesAfterMidnight(outlet);
+  const minute = (time: number) => new Date(time).toISOString().slice(0, 16);
+  return { from: minute(begins), to: minute(begins + DAY_MS - 60_000) };
 }
 
 /** The day to which a sale belongs. */

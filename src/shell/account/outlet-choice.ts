@@ -101,6 +101,9 @@ async function switchTo(storeId: number, switcher: HTMLSelectElement): Promise<v
     showCurrent();
     return;
   }
+  // The switcher names the new outlet already, and what is done on the page would still go to the old one.
+  const main = $('#main-content')!;
+  main.inert = true;
   try {
     await finishPrinting();
     await selectOutlet(storeId).catch(failure => requireSelected(storeId, failure));
@@ -112,6 +115,8 @@ async function switchTo(storeId: number, switcher: HTMLSelectElement): Promise<v
   } catch (failure) {
     showCurrent();
     toast((failure as Error).message, 'error');
+  } finally {
+    main.inert = false;
   }
 }
 

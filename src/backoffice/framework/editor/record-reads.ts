@@ -4,7 +4,7 @@ import { resource } from '../../../shell/request/request-cache';
 import { contextualField } from '../../../shell/texts/business-texts';
 import { tr } from '../../../shell/texts/language';
 import { providerUserList, userList } from '../account-lists';
-import { type FieldDefinition, formDefinitions, taxDefinition } from './form-definitions';
+import { formDefinitions, taxDefinition } from './form-definitions';
 import { isReference } from './record-choice-field';
 import type { RecordEdit } from './record-edit';
 import type { RecordRow } from './record-row';
@@ -13,7 +13,9 @@ import { recordSteps } from './record-steps';
 /** Reads a record and the lists that its fields choose from. */
 export async function readRecordEdit(type: string, id: number | null, mode?: string): Promise<RecordEdit> {
   const steps = recordSteps[type];
-  const fields = (formDefinitions[type] ?? []).filter(isOffered).map(field => contextualField(type, field));
+  const fields = (formDefinitions[type] ?? [])
+    .filter(([name]) => isOffered(name, id))
+    .map(field => contextualField(type, field));
   const types = new Set([...fields.flatMap(([, , kind]) => listOf(kind) ?? []), ...(steps?.lists ?? [])]);
   const [all, more, ...lists] = await Promise.all([
     readList(type),
@@ -38,8 +40,9 @@ export async function readRecordEdit(type: string, id: number | null, mode?: str
   };
 }
 
-/** People who may not see the tiers change members without them. */
-function isOffered([name]: FieldDefinition): boolean {
+/** People who may not see the tiers change members without them, and only who may change members gives them points. */
+function isOffered(name: string, id: number | null): boolean {
+  if (name === 'points_balance') return id !== null || can('members', 'update');
   return name !== 'level_id' || can('member_levels');
 }
 

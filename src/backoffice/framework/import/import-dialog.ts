@@ -54,6 +54,10 @@ export class ImportDialog {
     this.dialog = form.closest<HTMLElement>('.modal')!;
     this.picker = form.querySelector('[type="file"]')!;
     this.choose(options.file);
+    // Who has corrected a workbook chooses the same file again, which a browser reports only for an empty field.
+    this.picker.addEventListener('click', () => {
+      this.picker.value = '';
+    });
     this.picker.addEventListener('change', () => {
       this.choose(this.picker.files?.[0]);
       this.reset();

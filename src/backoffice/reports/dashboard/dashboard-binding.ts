@@ -1,3 +1,4 @@
+import { businessDayMinutes } from '../../../shared/time/business-date';
 import { firstOfMonth, parseDate } from '../../../shared/time/calendar-days';
 import { breakdown } from './breakdown-chart';
 import type { DashboardCallbacks, DashboardData, DashboardOptions } from './dashboard-options';
@@ -27,7 +28,7 @@ export function bind(
 function bindFold(
   fold: HTMLDetailsElement,
   { business_day, range: shown }: DashboardData,
-  { lang }: DashboardOptions,
+  { lang, stores = [], storeId }: DashboardOptions,
   { apply, calendar }: DashboardCallbacks,
 ): void {
   const texts = wordsFor(lang);
@@ -87,7 +88,9 @@ function bindFold(
       });
     });
   form.querySelector('[data-dashboard-month]')!.addEventListener('click', () => {
-    if (today) apply({ start: `${firstOfMonth(today)}T00:00`, end: `${today}T23:59` });
+    const outlet = stores.find(({ id }) => id === storeId) ?? {};
+    const first = today && firstOfMonth(today);
+    if (first) apply({ start: businessDayMinutes(first, outlet).from, end: businessDayMinutes(today, outlet).to });
   });
 }
 

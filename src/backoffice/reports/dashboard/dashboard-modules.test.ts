@@ -115,9 +115,9 @@ describe('the range of the dashboard', () => {
   const $ = <Found extends HTMLElement>(selector: string) => document.querySelector<Found>(selector)!;
   const applied: DashboardRange[] = [];
 
-  function open(callbacks: Partial<DashboardCallbacks> = {}, data = reply()): void {
+  function open(callbacks: Partial<DashboardCallbacks> = {}, data = reply(), daily_closing_time = '23:59'): void {
     applied.length = 0;
-    const outlets = { storeId: 7, stores: [7, 8].map(id => ({ id, name: `Outlet ${id}` })) };
+    const outlets = { storeId: 7, stores: [7, 8].map(id => ({ id, name: `Outlet ${id}`, daily_closing_time })) };
     draw($('main'), html`${raw(main.filters(data, outlets))}${raw(main.summary(data))}`);
     const apply = (range: DashboardRange) => applied.push(range);
     main.bind($('main'), data, outlets, { apply, today: () => undefined, ...callbacks });
@@ -161,6 +161,12 @@ describe('the range of the dashboard', () => {
     choose({ start: '2026-03-06', end: '2026-03-06' });
     submit();
     assert.deepEqual(applied[2], { start: '2026-03-06T02:00', end: '2026-03-06T23:59' });
+  });
+
+  test('its month ends with the night that follows the last day, where an outlet closes after midnight', () => {
+    open({}, reply(), '05:00');
+    $('[data-dashboard-month]').click();
+    assert.deepEqual(applied, [{ start: '2026-03-01T05:00', end: '2026-03-08T04:59' }]);
   });
 
   test('a refused outlet gives its place back', async () => {

@@ -12,7 +12,7 @@ export interface DashboardOptions extends Partial<Formatters> {
   locale?: string;
   /** The outlet on show, and those that the person may switch to. */
   storeId?: number | null;
-  stores?: readonly Pick<Store, 'id' | 'name'>[];
+  stores?: readonly (Pick<Store, 'id' | 'name'> & Partial<Pick<Store, 'daily_closing_time'>>)[];
   storeName?: string;
   /** On, if it doesn't say. */
   showCosts?: boolean;

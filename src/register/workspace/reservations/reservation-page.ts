@@ -5,6 +5,7 @@ import { icon } from '../../../shared/page/icon';
 import type { Order, PosData, Reservation, ReservationStatus } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
 import { givenName } from '../../../shared/texts/given-names';
+import { phoneForms, soughtPhone } from '../../../shared/texts/phone-search';
 import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
@@ -63,13 +64,16 @@ export function shownReservations(rows: readonly Reservation[]): Reservation[] {
   const chosen = chosenDay();
   const [, , statuses = []] = TABS.find(([key]) => key === cashierReservationFilter) ?? [];
   const day = chosen === 'today' ? storeDateKey() : chosen;
-  const words = (reservationSearch ?? '').toLowerCase();
+  const words = soughtPhone(reservationSearch ?? '').toLowerCase();
   return rows.filter(
     row =>
       statuses.includes(row.status) &&
       (cashierReservationGroup === 'all' || row.table_category === cashierReservationGroup) &&
       (day === 'all' || storeDateKey(row.reservation_time) === day) &&
-      [row.customer_name, row.customer_phone, row.notes ?? ''].join(' ').toLowerCase().includes(words),
+      [row.customer_name, row.customer_phone, phoneForms(row.customer_phone), row.notes ?? '']
+        .join(' ')
+        .toLowerCase()
+        .includes(words),
   );
 }
 

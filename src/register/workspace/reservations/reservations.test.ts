@@ -56,6 +56,9 @@ describe('reservations at the register', () => {
     assert.deepEqual(ids(), [1, 2], 'A day that is over has no button to see that it is chosen.');
     state.reservationSearch = 'jendela';
     assert.deepEqual(ids(), [2]);
+    rows[0]!.customer_phone = '+6281377770001';
+    state.reservationSearch = '0813 7777 0001';
+    assert.deepEqual(ids(), [1]);
     state.reservationSearch = '';
     state.reservationDay = 'all';
     state.cashierReservationFilter = 'pending';
