@@ -38,7 +38,7 @@ export async function addItem(itemId: number | string, preset: ItemPreset = {}):
     toast(tr('The variant linked to this barcode is no longer available. Update its barcode.'), 'error');
     return;
   }
-  if (needsChoice(item, choices, option)) openPosProductEditor(item, choices, preset);
+  if (needsChoice(item, choices, option, preset)) openPosProductEditor(item, choices, preset);
   else addLine(item, singleChoiceVariants(choices.variants), option);
 }
 
@@ -54,9 +54,15 @@ function onlyOne<Row>(rows: readonly Row[]): Row | undefined {
   return rows.length === 1 ? rows[0] : undefined;
 }
 
-function needsChoice(item: Item, { options, variants, toppings }: ItemChoices, option: Option | undefined): boolean {
+function needsChoice(
+  item: Item,
+  { options, variants, toppings }: ItemChoices,
+  option: Option | undefined,
+  { scanned }: ItemPreset,
+): boolean {
   return (
-    can('item_prices', 'update') ||
+    // Who scans one article after the other changes a price on the ticket's line.
+    (!scanned && can('item_prices', 'update')) ||
     !!state.cashierProfile?.behavior.print_label ||
     (options.length > 0 && !option) ||
     variants.length > singleChoiceVariants(variants).length ||

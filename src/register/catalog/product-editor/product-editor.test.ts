@@ -290,6 +290,16 @@ describe('choosing an item', () => {
     assert.equal($<HTMLInputElement>('[name="is_gift"]')!.disabled, true);
   });
 
+  test('whoever may change prices scans one plain item after the other', async () => {
+    plain();
+    state.boot!.permissions = { item_prices: { update: true } } as never;
+    await addItem(4, { scanned: true });
+    await addItem(4, { scanned: true });
+    assert.deepEqual([state.cart[0]!.quantity, editor()], [4, null]);
+    await addItem(4);
+    assert.ok(editor());
+  });
+
   test('a scan settles what its barcode stands for', async () => {
     await addItem(1, { optionId: 11, variantId: 21, scanned: true });
     assert.equal($<HTMLSelectElement>('select')!.disabled, true);

@@ -116,11 +116,14 @@ describe('closing a shift', () => {
     assert.ok(field('next_opening_cash').disabled);
     field('open_next_shift').checked = true;
     field('open_next_shift').dispatchEvent(new Event('change'));
+    // The drawer lacks something: the next shift begins with what is in it.
+    field('counted_cash').value = '95';
+    field('counted_cash').dispatchEvent(new Event('input'));
     await submit();
-    const next = { open_next_shift: true, next_opening_cash: 100 };
+    const next = { open_next_shift: true, next_opening_cash: 95 };
     assert.deepEqual(sent, [
-      ['/api/register-shifts/5/close', { counted_cash: 100, note: '', ...next }],
-      ['/api/register-shifts', { store_id: 7, opening_cash: 100 }],
+      ['/api/register-shifts/5/close', { counted_cash: 95, note: '', ...next }],
+      ['/api/register-shifts', { store_id: 7, opening_cash: 95 }],
     ]);
     assert.deepEqual(toasts(), ['Shift closed on this POS. It will synchronize automatically.']);
   });

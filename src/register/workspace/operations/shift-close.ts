@@ -110,9 +110,22 @@ function nextShift(proposed: number): Markup {
 function bindHandover(form: HTMLFormElement): void {
   bindRupiahKeys(form);
   const box = fieldIn(form, 'open_next_shift');
-  box?.addEventListener('change', () => {
-    fieldIn(form, 'next_opening_cash').disabled = !box.checked;
+  if (!box) return;
+  const [counted, next] = [fieldIn(form, 'counted_cash'), fieldIn(form, 'next_opening_cash')];
+  box.addEventListener('change', () => {
+    next.disabled = !box.checked;
   });
+  // The next shift begins with what lies in the drawer, unless somebody says otherwise.
+  let isTyped = false;
+  // The keys of the dialog tell of a change, those of a keyboard of an input.
+  for (const event of ['input', 'change']) {
+    next.addEventListener(event, () => {
+      isTyped = true;
+    });
+    counted.addEventListener(event, () => {
+      if (!isTyped) next.value = counted.value;
+    });
+  }
 }
 
 function checkAmounts(form: HTMLFormElement): Complaint | null {
