@@ -116,18 +116,20 @@ function importOutlet(
 }
 
 /** Takes away what this run has made here; whatever was here before stays. */
-export async function removeTenants(service: Service, run: StoredRun): Promise<void> {
+export function removeTenants(service: Service, run: StoredRun): void {
   const { records, values } = service;
-  const { companies, stores, users } = await tenantsOf(service, run);
-  const forget = (kind: Kind, old: { id: string }, row: Row) => {
+  const forget = (kind: Kind, old: { id: string }) => {
+    const row = records.get<Row & { migrated_by?: string }>(kind, identityOf(service, kind, old) ?? 0);
+    if (row?.migrated_by !== run.public_id) return;
     records.remove(kind, row);
     values.remove(IDENTITIES, `${kind} ${old.id}`);
   };
-  const isOwn = (row: Row & { migrated_by?: string }) => row.migrated_by === run.public_id;
   records.together(() => {
-    for (const { old, user } of users) if (isOwn(user)) forget('users', old, user);
-    for (const { old, store } of stores) if (isOwn(store)) forget('stores', old, store);
-    for (const { old, company } of companies) if (isOwn(company)) forget('companies', old, company);
+    for (const company of companiesOf(run.scope)) {
+      for (const employee of company.staff) forget('users', employee);
+      for (const shop of company.shops) forget('stores', shop);
+      forget('companies', company);
+    }
   });
 }
 
