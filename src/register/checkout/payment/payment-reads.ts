@@ -70,10 +70,19 @@ export async function currentOptions(
   return { paymentMethods, salesSettings: salesSettings ?? null, isFresh: false };
 }
 
+type Accounts = ReplyTo<'GET /api/receivables'>['data'];
+
+const accountsAt = (store: number): string => `/api/receivables?store_id=${store}&status=active`;
+
+/** The customers with what they may owe now, while a payment is open; nothing where they can't be read. */
+export async function readAccounts({ store_id }: Order): Promise<Accounts | undefined> {
+  const url = accountsAt(Number(store_id || state.storeId));
+  return (await api<{ data: Accounts }>(url, { cache: 'no-store' }).catch(() => undefined))?.data;
+}
+
 /** Customers who may still put something on their account. None where they can't be read. */
 export async function openAccounts({ read, options, store }: PaymentReads, isCurrent: () => boolean) {
-  const url = `/api/receivables?store_id=${store}&status=active`;
-  const begin = () => read<ReplyTo<'GET /api/receivables'>['data']>(url).catch(() => undefined);
+  const begin = () => read<Accounts>(accountsAt(store)).catch(() => undefined);
   // Mostly the register knows already that they are needed: a slow line then answers once, not twice.
   const early = sellsOnCredit(state.posData) ? begin() : undefined;
   const outcome = await options;
