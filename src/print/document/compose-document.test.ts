@@ -108,6 +108,23 @@ describe('a composed document', () => {
     assert.deepEqual([amount(), amount(true), amount(false)], ['Rp35.000', 'Rp35.000', 'Rp60.000']);
   });
 
+  test('what was paid with points stands apart from the money', () => {
+    const cash = { method: 'cash', tendered_amount: 60_000, change_amount: 0 };
+    const payments = [
+      { ...cash, amount: 60_000, points_amount: 10_000 },
+      { method: 'card', amount: 0, points_used: 1500 },
+    ];
+    const lines = linesOf(receiptData('receipt', { order: { payments } }));
+    const first = lines.findIndex(line => line.startsWith('Payment ·'));
+    assert.deepEqual(lines.slice(first, first + 5), [
+      'Payment · Cash: Rp60.000',
+      'Cash received: Rp60.000',
+      'Cash change: Rp0',
+      'Payment · Points: Rp10.000',
+      'Payment · Points: Rp1.500',
+    ]);
+  });
+
   test('the template decides which extra rows follow the totals', () => {
     const flags = {
       waiter: true,

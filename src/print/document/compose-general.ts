@@ -113,7 +113,8 @@ function totalRows(copy: PrintCopy): Maybe<PrintRow>[] {
 
 function paymentRows({ term, said, language }: PrintCopy, payment: PrintedPayment): Maybe<PrintRow>[] {
   const { method, payment_method_name, tendered_amount, cash_tip_amount } = payment;
-  const amount = Number(payment.amount ?? 0) + Number(payment.points_amount ?? payment.points_used ?? 0);
+  const money = Number(payment.amount ?? 0);
+  const points = Number(payment.points_amount ?? payment.points_used ?? 0);
   const small = (left: string, value: number | null | undefined): PrintRow => ({
     left,
     right: idr(value),
@@ -121,10 +122,13 @@ function paymentRows({ term, said, language }: PrintCopy, payment: PrintedPaymen
   });
   const name = payment_method_name ? knownIn(METHOD_TEXT, payment_method_name, language) : method && said(method);
   const inCash = method === 'cash' && typeof tendered_amount === 'number' && Number.isFinite(tendered_amount);
+  const byPoints = points !== 0 && small(join([term('payment'), method === 'points' ? name : term('points')]), points);
+  if (byPoints && !money) return [byPoints];
   return [
-    small(join([term('payment'), name]), amount),
+    small(join([term('payment'), name]), money),
     inCash && small(term('cashReceived'), tendered_amount),
     inCash && small(term('cashChange'), payment.change_amount),
     inCash && Number(cash_tip_amount) > 0 && small(term('cashChangeTip'), cash_tip_amount),
+    byPoints,
   ];
 }

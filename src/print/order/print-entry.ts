@@ -7,7 +7,7 @@ import { state } from '../../shell/state';
 import { offline } from '../../subsystems';
 import { destinationOf } from '../document/document-profile';
 import type { ReceiptData } from '../document/receipt-data';
-import type { PrintJob } from '../queue/print-job';
+import type { PrintJob, PrintNotice } from '../queue/print-job';
 import { offlineReceiptData } from './offline-receipt-data';
 import { openNativeReceiptPreview, type PreviewOptions } from './receipt-preview';
 
@@ -28,6 +28,8 @@ export interface ReceiptOptions extends PreviewOptions {
   orderNumber?: string | undefined;
   /** Shows the document within the page, in browsers too. */
   inPosPreview?: boolean | undefined;
+  /** Hears of what goes wrong, also later, in place of the notices. */
+  notify?: PrintNotice | undefined;
 }
 
 /**
@@ -43,12 +45,13 @@ export function openReceipt(
   options: ReceiptOptions = {},
 ): Window | null {
   const documentType = type || 'bill';
+  const notify = options.notify ?? toast;
   let data: ReceiptData | undefined;
   try {
     data = deviceData(orderId, documentType, lineIds, options);
   } catch (failure) {
     existingPopup?.close();
-    toast((failure as Error).message, 'error');
+    notify((failure as Error).message, 'error');
     return null;
   }
 
@@ -58,7 +61,7 @@ export function openReceipt(
     const owner = { storeId: Number(state.storeId), userId: Number(state.boot?.user.id) };
     // The sign-in screen leaves the queue to nobody, and only the register says who came.
     globalThis.NalvoPrint.configure(owner);
-    globalThis.NalvoPrint.enqueue(orderId, documentType, toast, {
+    globalThis.NalvoPrint.enqueue(orderId, documentType, notify, {
       lineIds,
       routeId,
       selection,
@@ -92,7 +95,7 @@ export function openReceipt(
   const popup = showInPopup(address, `zavpos-${documentType}-${Number(orderId)}`, existingPopup);
   if (popup) return popup;
   if (offlineToken) dropStaged(offlineToken);
-  toast('Allow pop-ups so the automatic ticket or print preview can open.', 'error');
+  notify('Allow pop-ups so the automatic ticket or print preview can open.', 'error');
   return null;
 }
 

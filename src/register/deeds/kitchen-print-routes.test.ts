@@ -15,7 +15,8 @@ import { reserveKitchenPrintWindow } from './kitchen-print-routes';
 import { printPlacedKitchenLines } from './placed-kitchen-print';
 
 const PLAN = 'GET /api/orders/101/kitchen-print-plan';
-const MISSING = 'No kitchen printer is assigned to these items. The order is saved.';
+const missing = (...names: string[]) =>
+  `${names.join(', ')} · No kitchen printer is assigned to these items. The order is saved.`;
 
 describe('printing a placed order', () => {
   usePage('<div id="toast-stack"></div>');
@@ -122,15 +123,15 @@ describe('printing a placed order', () => {
     setUp([plan('bar', { item_ids: [2] })]);
     await printLines(1);
     await printLines(1);
-    assert.deepEqual(toasts(), [MISSING]);
+    assert.deepEqual(toasts(), [missing('Dish 1')]);
     $('#toast-stack')!.textContent = '';
     await printLines(1, 2, 3);
     await printLines(1);
-    assert.deepEqual([printed, toasts()], [['kitchen 101 now 2 bar'], [MISSING]]);
+    assert.deepEqual([printed, toasts()], [['kitchen 101 now 2 bar'], [missing('Dish 3')]]);
     state.offlineMode.active = false;
   });
 
-  test('a dish that the service sends to no printer is named, also beside others that print', async t => {
+  test('a dish that the service sends to no printer is named once, also when others print again', async t => {
     const [line] = savedOrder().lines;
     const bill = savedOrder({ lines: [line!, { ...line!, id: 2, item_name: 'Klepon' }] });
     answerRequests(
@@ -139,8 +140,27 @@ describe('printing a placed order', () => {
       { 'GET /api/orders/101': { data: bill } },
     );
     await printLines(1011, 2);
-    await new Promise(done => setTimeout(done, 5));
-    assert.deepEqual([printed, toasts()], [['kitchen 101 now 1011 grill'], [MISSING]]);
+    assert.deepEqual([printed, toasts()], [['kitchen 101 now 1011 grill'], [missing('Klepon')]]);
+    $('#toast-stack')!.textContent = '';
+    await printAfterDeed(bill, { lineIds: [1011, 2] });
+    assert.deepEqual(toasts(), []);
+  });
+
+  test('a combo that no plan names prints once on each printer, and by each plan that takes everything', async t => {
+    const food = { printer_id: 'grill', category_ids: [4] };
+    const combo = { ...savedOrder().lines[0]!, item_id: null, combo_id: 3 };
+    const bill = savedOrder({ lines: [combo, { ...combo, id: 2, category_id: 4 }] });
+    const printedBy = async (plans: PrintPlan[]) => {
+      setUp(plans);
+      const jobs = plans.map(({ id }) => ({ route_id: id, line_ids: [1011, 2] }));
+      answerRequests(t, { [PLAN]: { data: { jobs } } });
+      await printAfterDeed(bill, { lineIds: [1011, 2] });
+      return printed.splice(0).map(ticket => ticket.replace('kitchen 101 now ', ''));
+    };
+    const named = [plan('food', food), plan('drinks', food), plan('bar', { category_ids: [4] })];
+    assert.deepEqual(await printedBy(named), ['1011+2 food', '2 drinks', '1011+2 bar']);
+    const all = ['pass', 'copy'].map(id => plan(id, { printer_id: 'grill' }));
+    assert.deepEqual(await printedBy([plan('food', food), ...all]), ['2 food', '1011+2 pass', '1011+2 copy']);
   });
 
   test('dishes that are held print nothing, and nobody is told to set up printers for them', async () => {

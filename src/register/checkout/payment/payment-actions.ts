@@ -1,4 +1,6 @@
+import type { PrintNotice } from '../../../print';
 import type { PaymentType } from '../../../shared/records';
+import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
@@ -36,11 +38,19 @@ const payBy = (type: PaymentType) => (dialog: PaymentDialog) => {
 };
 const hasNo = (type: PaymentType) => (terms: PaymentTerms) => !terms.methods.some(method => method.type === type);
 
-/** The tile says that the bill is on its way to the printer, as long as the payment is open. */
+/** The tile says that the bill is on its way to the printer, as long as the payment is open and nothing else is heard. */
 function printBill({ order, form }: PaymentDialog): void {
-  const preview = print.openReceipt(order.id, 'bill', true, null, [], { orderSnapshot: order });
-  const caption = $('[data-payment-action="print"] span', form);
-  if (caption && !preview) caption.textContent = `✓ ${tr('Sent to printer')}`;
+  const caption = $('[data-payment-action="print"] span', form)!;
+  caption.textContent = `✓ ${tr('Sent to printer')}`;
+  const takeBack = () => {
+    caption.textContent = tr('Print bill');
+  };
+  const notify: PrintNotice = (message, kind) => {
+    toast(message, kind);
+    takeBack();
+  };
+  const preview = print.openReceipt(order.id, 'bill', true, null, [], { orderSnapshot: order, notify });
+  if (preview) takeBack();
 }
 
 /** In the order in which the checkout's layout expects them. */

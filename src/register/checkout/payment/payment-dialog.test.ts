@@ -4,6 +4,7 @@ import { connectAllBut } from '../../../../tools/testing/doubles';
 import { answerRequests, endsWithin, refused, stalled, toasts } from '../../../../tools/testing/main-page';
 import { savedOrder } from '../../../../tools/testing/register-data';
 import { until } from '../../../../tools/testing/until';
+import type { PrintNotice } from '../../../print';
 import { draw } from '../../../shared/page/html';
 import type { Order } from '../../../shared/records';
 import { $, $$ } from '../../../shell/dom';
@@ -63,6 +64,25 @@ describe('the payment of a bill', () => {
       asked().filter(request => request.endsWith('/wallet')),
       ['GET /api/members/6/wallet'],
     );
+  });
+
+  test('says that the bill was sent to the printer until it hears that it wasn’t printed', async t => {
+    answerRequests(t, reads);
+    await open(savedOrder());
+    let notify: PrintNotice | undefined;
+    connectAllBut({
+      print: {
+        openReceipt: (_id, _type, _now, _popup, _lines, options) => {
+          notify = options?.notify;
+          return null;
+        },
+      },
+    });
+    const tile = $('[data-payment-action="print"]')!;
+    tile.click();
+    assert.equal(tile.textContent!.trim(), '✓ Sent to printer');
+    notify!('No paper.', 'error');
+    assert.deepEqual([tile.textContent!.trim(), toasts().at(-1)], ['Print bill', 'No paper.']);
   });
 
   test('a method that is chosen again begins a new amount', async t => {

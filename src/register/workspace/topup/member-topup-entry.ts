@@ -47,6 +47,7 @@ export async function openPosMemberTopup(
     icon: controlIcon,
     onBack: fromWallet ? () => loyalty.openMemberWallet(memberId) : null,
     submit: topupSender(memberId, storeId, wallet, profile),
+    printCopies: profile?.print_rules?.print_two_topup_copies ? reply => printTopupCopies(reply, profile) : undefined,
   });
 }
 

@@ -170,14 +170,11 @@ function lockDialog(form: HTMLFormElement): () => void {
   };
 }
 
-function showDone(
-  { context, card, say }: Topup,
-  { tendered_amount }: TopupInput,
-  { plan, account, payment, transaction }: TopupReply,
-): void {
+function showDone({ context, card, say }: Topup, { tendered_amount }: TopupInput, reply: TopupReply): void {
+  const { plan, account, payment, transaction } = reply;
   // One that waits on the tablet says nothing of its payment.
   const change = payment?.change_amount ?? money(Math.max(0, tendered_amount - plan.pay_amount));
-  const { modal, closeModal, wallet, money: text } = context;
+  const { modal, closeModal, printCopies, wallet, money: text } = context;
   const row = (label: string, amount: number, className = '') =>
     html`<div class="${className}"><dt>${say(label)}</dt><dd>${text(amount)}</dd></div>`;
   const { public_id } = transaction;
@@ -195,7 +192,9 @@ function showDone(
       </dl>
       ${raw(!!public_id && html`<p class="quiet" data-no-translate>#${public_id}</p>`)}
     </div>`,
-    footer: html`<button type="button" class="button primary" data-topup-close autofocus>${say('Close')}</button>`,
+    footer: html`${raw(!!printCopies && html`<button type="button" class="button" data-topup-print>${say('Print')}</button>`)}
+      <button type="button" class="button primary" data-topup-close autofocus>${say('Close')}</button>`,
   });
+  document.querySelector('[data-topup-print]')?.addEventListener('click', () => printCopies?.(reply));
   document.querySelector('[data-topup-close]')!.addEventListener('click', () => closeModal());
 }

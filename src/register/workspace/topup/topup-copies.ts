@@ -12,12 +12,20 @@ import type { TopupReply } from './topup';
 
 const COPIES = ['Customer copy', 'Cashier copy'];
 
-/** Prints a copy for the customer and one for the till, where the outlet wants them. */
+/** The copies that found no paper, by their top-up. */
+const unprinted = new WeakMap<TopupReply, readonly string[]>();
+const atPrinter = new WeakSet<TopupReply>();
+
+/** Prints a copy for the customer and one for the till, where the outlet wants them; the next time, what found no paper. */
 export function printTopupCopies(reply: TopupReply | null | undefined, profile: CashierProfile | null): void {
   if (!profile?.print_rules?.print_two_topup_copies || !reply) return;
   if (globalThis.POSBridge?.isAvailable) {
+    if (atPrinter.has(reply)) return;
+    atPrinter.add(reply);
     // Nobody waits for the printer: the money is taken.
-    printSlips(reply, profile).catch((failure: Error) => toast(failure.message, 'error'));
+    printSlips(reply, profile)
+      .catch((failure: Error) => toast(failure.message, 'error'))
+      .finally(() => atPrinter.delete(reply));
     return;
   }
   const popup = window.open('', 'nalvo-topup', 'popup,width=420,height=680');
@@ -28,10 +36,13 @@ export function printTopupCopies(reply: TopupReply | null | undefined, profile: 
 /** A tablet has no other window to print from. */
 async function printSlips(reply: TopupReply, profile: CashierProfile): Promise<void> {
   const centred = (text: string, bold = false): ReportLine => ({ text, align: 'center', bold });
-  for (const name of COPIES) {
+  const wanted = unprinted.get(reply) ?? COPIES;
+  for (const [index, name] of wanted.entries()) {
+    unprinted.set(reply, wanted.slice(index));
     const lines = [centred(currentStore()?.name ?? '', true), centred(tr(name)), ...linesOf(reply)];
     await globalThis.NalvoPosOperations?.printSlip(lines, profile);
   }
+  unprinted.delete(reply);
 }
 
 function linesOf({ plan, transaction }: TopupReply): string[] {

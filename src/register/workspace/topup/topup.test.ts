@@ -8,7 +8,7 @@ import { html } from '../../../shared/page/html';
 import type { MemberCardAccount, PaymentMethod } from '../../../shared/records';
 import { services } from '../../../shell/services';
 import { state } from '../../../shell/state';
-import type { TopupInput } from './topup';
+import type { TopupInput, TopupReply } from './topup';
 import { open } from './topup-entry';
 
 const plans = [{ id: 6, name: 'Seratus', pay_amount: 100, credit_amount: 110, bonus_points: 5, active: true }];
@@ -28,6 +28,7 @@ describe('a top-up', () => {
   usePage(MAIN_PAGE);
   let sent: TopupInput[];
   let failure: Error | null;
+  const copies: number[] = [];
 
   const field = (name: string) => document.querySelector<HTMLInputElement>(`[name="${name}"]`)!;
   const text = (selector: string) => document.querySelector(selector)!.textContent!.replace(/\s+/g, ' ').trim();
@@ -58,7 +59,8 @@ describe('a top-up', () => {
       };
       return { ...reply, payment: { change_amount: 25 } };
     };
-    open({ ...services, wallet, cardId, methods, money: String, icon: () => html``, submit });
+    const printCopies = ({ transaction }: TopupReply) => copies.push(transaction.id);
+    open({ ...services, wallet, cardId, methods, money: String, icon: () => html``, submit, printCopies });
   }
 
   beforeEach(() => {
@@ -126,5 +128,7 @@ describe('a top-up', () => {
     assert.deepEqual([names[1], new Set(names).size], [names[0], 2]);
     // One that waits on the tablet has no number yet.
     assert.match(text('.topup-done'), /Balance after top-up130 Change25$/);
+    document.querySelector<HTMLElement>('[data-topup-print]')!.click();
+    assert.deepEqual(copies, [-4]);
   });
 });

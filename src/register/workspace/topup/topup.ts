@@ -20,6 +20,8 @@ export interface TopupContext extends Pick<Services, 'modal' | 'closeModal' | 't
   onBack?: (() => unknown) | null;
   /** Records the top-up; the same one, sent again after a lost reply, once only. */
   submit: (input: TopupInput) => Promise<TopupReply>;
+  /** Prints the copies once more, where the outlet wants them. */
+  printCopies?: ((reply: TopupReply) => unknown) | undefined;
 }
 
 export interface TopupInput {
