@@ -63,7 +63,7 @@ describe("a member's card", () => {
     };
     program.sandbox.addFault({ match: `^POST /api/members/${DAMAR}/topups$`, cut: 'after', times: 2 });
     await page.locator(`[data-wallet-topup="${cardId}"]`).click();
-    await Promise.all([notice('The POS server cannot be reached.'), pay()]);
+    await Promise.all([notice('this may have been recorded'), pay()]);
     // Whoever closes the dialog and begins again hears what the card holds, and books it once.
     await closeDialog();
     await page.locator('[data-member-wallet]').click();
@@ -103,7 +103,7 @@ describe("a member's card", () => {
     await closeDialog();
     program.sandbox.addFault({ match: `^POST /api/members/${DAMAR}/gifts$`, cut: 'after', times: 2 });
     await give();
-    await page.locator('.form-failure').getByText('cannot be reached').waitFor();
+    await page.locator('.form-failure').getByText('this may have been recorded').waitFor();
     await closeDialog();
     await Promise.all([notice('Points gifted.'), give()]);
     assert.equal((await wallet()).member.points_balance, before + 25);

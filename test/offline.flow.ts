@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { before, describe, test } from 'node:test';
 import type { Frame, Page } from 'playwright-core';
 import type { Order } from '../src/shared/records';
-import { type Tablet, useProgram } from './program';
+import { eventually, type Tablet, useProgram } from './program';
 import { openRegister, placeOrder, restart, serviceRows, signIn } from './register';
 
 describe('selling without a network', () => {
@@ -165,5 +165,31 @@ describe('selling without a network', () => {
     await signIn(program, register, 'sari');
     await register.locator('.rail-open').waitFor();
     assert.equal((await ordersWith('session expired')).length, 1);
+  });
+
+  test('the next cashier gets a copy too, though the one before opened the lock with a PIN', async () => {
+    const { device, register } = tablet;
+    const settings = () =>
+      register.evaluate(() => {
+        location.hash = '#pos/settings';
+      });
+    await settings();
+    await register.click('#register-lock');
+    await register.fill('#pos-unlock-pin', '2468');
+    await register.getByRole('button', { name: 'Unlock POS' }).click();
+    await register.locator('#pos-lock-screen').waitFor({ state: 'detached' });
+    await settings();
+    await register.click('#register-sign-out');
+    await register.click('[data-sign-out-confirm]');
+
+    await signIn(program, register, 'hendra');
+    const owner = () => register.evaluate(async () => (await globalThis.POSBridge!.getOfflineModeStatus()).userId);
+    await eventually(owner, 3);
+    await noNetwork(device, true);
+    await placeOrder(register, 'by the next cashier');
+    await status(register).getByText('1').waitFor();
+    await noNetwork(device, false);
+    await register.locator('.rail-open').waitFor();
+    assert.equal((await ordersWith('by the next cashier')).length, 1);
   });
 });

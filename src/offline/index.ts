@@ -58,6 +58,7 @@ export { handlePosOnline, resumeSavedPosWork, watchSavedWork } from './replay/sy
 export { noteUnconfirmedAddition } from './replay/unconfirmed-changes';
 export { confirmDisableOfflineMode } from './status/disable-question';
 export {
+  mayKeepCopy,
   offlinePendingCount,
   offlineStatusMatchesSession,
   refreshOfflineModeStatus,

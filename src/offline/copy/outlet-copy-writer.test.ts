@@ -41,6 +41,20 @@ describe('the saved copy of the outlet', () => {
     assert.deepEqual(device.snapshot?.binding, offlineSnapshotBinding());
   });
 
+  test("takes the place of another cashier's, unless something of that one still has to be sent", async () => {
+    const cases: [string, orders: object[], written: boolean][] = [
+      ['a sale waits', [{ clientId: 'a' }], false],
+      ['one was refused', [{ clientId: 'a', refused: 'Sold out' }], true],
+      ['nothing waits', [], true],
+    ];
+    for (const [name, orders, written] of cases) {
+      const boot = { user: { id: 4 } };
+      Object.assign(device, { orders, snapshot: { storeId: 7, boot } });
+      assert.equal(await persistOfflineSnapshot(register()), written, name);
+      assert.equal(device.snapshot?.boot.user.id, written ? 3 : 4, name);
+    }
+  });
+
   test('ends where the outlet forbids it, and the device then stops offline mode', async () => {
     const profile = { behavior: { offline_mode_allowed: false } };
     assert.equal(await persistOfflineSnapshot(register({ cashierProfile: profile })), false);

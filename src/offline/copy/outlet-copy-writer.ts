@@ -7,7 +7,7 @@ import { localFirstAllowed, localFirstEnabled, localFirstSupported, offlineBridg
 import { provisionLocalRegister } from '../local-register/provisioning';
 import { offlineData } from '../offline-data';
 import { keepCopy } from '../offline-mode';
-import { offlineStatusMatchesSession, refreshOfflineModeStatus, statusIn, takeStatus } from '../status/offline-status';
+import { mayKeepCopy, refreshOfflineModeStatus, statusIn, takeStatus } from '../status/offline-status';
 import { paintOfflineStatus } from '../status/offline-status-markup';
 import { withServedBills } from './newest-bills';
 import {
@@ -50,7 +50,7 @@ async function saveLoaded(data: PosData, readAt: number, isCurrent: () => boolea
     if (status.enabled) await switchOffOnDevice(isCurrent);
     return false;
   }
-  if (!status.enabled || !(offlineStatusMatchesSession(status) || status.defaultEnabled === true)) return false;
+  if (!mayKeepCopy(status)) return false;
   if (data.catalogComplete === false || data.ordersComplete === false) return false;
 
   if (!state.offlineMode.snapshot && status.snapshotAvailable) await findSavedCopy(isCurrent);

@@ -74,6 +74,16 @@ export function offlineStatusMatchesSession(status: OfflineModeStatus | null | u
   );
 }
 
+/**
+ * Whether the device may keep a copy of the outlet for whoever works here. Another cashier's copy makes way once nothing is
+ * on its way from it; what was refused has its own place on the device.
+ */
+export function mayKeepCopy(status: OfflineModeStatus | null | undefined): boolean {
+  if (!status?.enabled) return false;
+  const isFree = offlinePendingCount(status) <= refusedCount(status);
+  return status.defaultEnabled === true || offlineStatusMatchesSession(status) || isFree;
+}
+
 /** How many operations the service has refused. */
 export function refusedCount(status: OfflineModeStatus | null = state.offlineMode.status): number {
   return Number(status?.failedOrders || 0) + Number(status?.failedMutations || 0);

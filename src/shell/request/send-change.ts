@@ -114,7 +114,8 @@ function sayItTakesLong(): void {
 }
 
 /** For `lookFirst` of what the service counts once by its own id: to press again does no harm. */
-export const pressAgainText = (): string => tr(UNREACHABLE);
+export const pressAgainText = (): string =>
+  tr('No answer came, so this may have been recorded. Send the same again, unchanged: it counts once.');
 
 /** Whether work has ended by then, however it did. */
 function endsWithin(work: Promise<unknown>, ms: number): Promise<boolean> {

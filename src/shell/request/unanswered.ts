@@ -1,7 +1,8 @@
 import { newUuid } from '../../shared/uuid';
 import { $ } from '../dom';
 import { keeper, keepRows, keptRows } from '../kept-rows';
-import { saysNothing } from './send-change';
+import { state } from '../state';
+import { pressAgainText, saysNothing } from './send-change';
 
 /** Something sent under an id of its own, of which nobody has heard yet. */
 interface UnansweredDeed {
@@ -36,16 +37,25 @@ export async function underRequestId<Reply>(
   keepDeeds(scope, [{ id, subject, text: mark, sentAt: Date.now() }, ...others()]);
   const form = $('#modal-root')?.firstElementChild;
   if (form) forms.set(id, form);
-  const reply = await send(id).catch(failure => {
-    if (!saysNothing(failure)) throw failure;
-    return send(id);
-  });
+  const reply = await send(id)
+    .catch(failure => {
+      if (!saysNothing(failure)) throw failure;
+      return send(id);
+    })
+    .catch(failure => {
+      throw isRefusedByCopy(failure) ? new Error(pressAgainText()) : failure;
+    });
   // With its answer, what was asked of the subject before is out of date.
   keepDeeds(
     scope,
     others().filter(deed => deed.subject !== subject),
   );
   return reply;
+}
+
+/** The saved copy may not know yet what the service does, and can't tell whether that has done it. */
+function isRefusedByCopy({ status, code }: { status?: number; code?: string }): boolean {
+  return state.offlineMode.active && !status && !!code;
 }
 
 function readDeeds(scope: string): UnansweredDeed[] {

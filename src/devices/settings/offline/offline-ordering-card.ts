@@ -1,6 +1,7 @@
 import { idr } from '../../../shared/money/rupiah';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { CashierProfile, OfflineModeStatus, OrderAdjustment } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { switchField } from '../../../shared/screen/fields';
 import { state } from '../../../shell/state';
 import { languageText, type Texts, tr } from '../../../shell/texts/language';
@@ -73,12 +74,17 @@ export function counted(count: number, one: string): string {
 }
 
 function deviceBox(status: OfflineModeStatus, images: ImageStatus | null, failed: number): Markup {
-  const { enabled, snapshotSavedAt, deviceId } = status;
+  const { enabled, snapshotSavedAt, deviceId, storeId, userId } = status;
   const waiting = counted(offline.offlinePendingCount(status), 'pending operation');
   const refused = failed ? ` · ${tr(`${failed} failed`)}` : '';
-  const saved = snapshotSavedAt
-    ? html`${tr('Outlet data saved')} <span data-no-translate>${dateTime(snapshotSavedAt)}</span>.`
-    : html`${tr('No offline outlet data has been downloaded. Keep the register online until the first download finishes.')}`;
+  const isOurs = sameId(userId, state.boot?.user.id) && sameId(storeId, state.storeId);
+  const missing = snapshotSavedAt
+    ? 'This cashier can’t work offline here yet. Keep the register online until their outlet data is downloaded.'
+    : 'No offline outlet data has been downloaded. Keep the register online until the first download finishes.';
+  const saved =
+    snapshotSavedAt && isOurs
+      ? html`${tr('Outlet data saved')} <span data-no-translate>${dateTime(snapshotSavedAt)}</span>.`
+      : html`${tr(missing)}`;
   const { entries = 0, pending = 0 } = images ?? {};
   const pictures = [
     entries > 0 && html` ${counted(entries, 'catalog image')} ${tr('cached.')}`,

@@ -75,9 +75,8 @@ export async function renewOutletCopy(): Promise<boolean> {
 }
 
 function isKeptHere({ cashierProfile }: PosData): boolean {
-  const { status } = state.offlineMode;
-  const isOurs = status?.defaultEnabled === true || offline.offlineStatusMatchesSession(status);
-  return !!status?.enabled && isOurs && mayWorkOffline() && !!cashierProfile && allowsOfflineWork(cashierProfile);
+  const isOurs = offline.mayKeepCopy(state.offlineMode.status);
+  return isOurs && mayWorkOffline() && !!cashierProfile && allowsOfflineWork(cashierProfile);
 }
 
 /**
@@ -107,10 +106,7 @@ export async function prepareDefaultOfflineRegister(data: PosData): Promise<bool
 
 /** The device is to have a copy, and what it has isn't whole. */
 function isCopyWanted({ ordersComplete }: PosData): boolean {
-  const { status } = state.offlineMode;
-  if (!status?.enabled) return false;
-  if (ordersComplete === false) return status.defaultEnabled === true || offline.offlineStatusMatchesSession(status);
-  return status.defaultEnabled === true && !hasWholeCopy();
+  return offline.mayKeepCopy(state.offlineMode.status) && (ordersComplete === false || !hasWholeCopy());
 }
 
 function hasWholeCopy(): boolean {
