@@ -25,7 +25,7 @@ describe('the work of a register database', () => {
   let refused: string[];
   let aside: (StoredOrder | StoredMutation)[];
   let learned: LocalChange[];
-  let sent: { path: string; body: { path?: string; payload?: string } }[];
+  let sent: { path: string; query: string; body: { path?: string; payload?: string } }[];
   /** What the service makes of a request; a thrown status refuses. */
   let answer: (path: string, body: never) => unknown;
 
@@ -75,8 +75,9 @@ describe('the work of a register database', () => {
     state.posData = registerData({ orders: [orderOf(-5), orderOf(-6)] });
     Object.assign(state.offlineMode, { localFirst: true, mappings: {} });
     globalThis.fetch = async (url, options) => {
-      const [path, body] = [String(url).split('?')[0]!, JSON.parse(String(options?.body ?? '{}'))];
-      sent.push({ path, body });
+      const [path, query = ''] = String(url).split('?') as [string, string?];
+      const body = JSON.parse(String(options?.body ?? '{}'));
+      sent.push({ path, query, body });
       const reply = answer(path, body as never);
       if (reply instanceof Response) return reply;
       return typeof reply === 'number' ? Response.json({}, { status: reply }) : Response.json({ data: reply });
@@ -485,6 +486,22 @@ describe('the work of a register database', () => {
     assert.equal((await sync()).pending, 0);
     assert.equal(sent.at(-1)!.body.path, '/api/orders/805/payments');
   });
+
+  for (const [begun, bill] of [
+    ['began on another main register', { offline_device_id: 'first' }],
+    ['was split off there', { offline_mutation_id: 'split', server_id: 805 }],
+  ] as const)
+    test(`of a lite register goes on with a bill that ${begun}`, async () => {
+      learned = [{ section: 'data.orders', key: '-5', value: orderOf(-5, bill) }];
+      waiting = [{ ...paid(-5), lan: { command: { deviceId: 'lite' } } }, placed(-6)];
+      answer = (path, body) => {
+        if (path === '/api/orders/805') return orderOf(805);
+        if (path !== '/api/pos/local-identity') return takes(path, body);
+        return new URLSearchParams(sent.at(-1)!.query).get('device_id') === 'first' ? orderOf(805) : null;
+      };
+      assert.equal((await sync()).pending, 0);
+      assert.equal(sent.at(-1)!.body.path, '/api/orders/805/payments');
+    });
 
   test('of an order that was refused, and then taken without a word, goes on', async () => {
     waiting = [placed(-5)];

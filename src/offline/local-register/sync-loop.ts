@@ -1,5 +1,5 @@
 import { clientIdOf } from '../../shared/bills';
-import type { ReplayResult, StoredMutation, StoredOrder } from '../../shared/records';
+import type { Order, ReplayResult, StoredMutation, StoredOrder } from '../../shared/records';
 import { isRefusal } from '../../shared/requests/refusal';
 import type { ReplyTo } from '../../shared/requests/service';
 import { sameId } from '../../shared/row-by-id';
@@ -198,23 +198,34 @@ async function findItsOrder(run: Run, change: StoredMutation): Promise<boolean> 
   if (!id) return false;
   const bridge = globalThis.POSBridge!;
   const { order: local } = await bridge.localPosData({ action: 'order', id });
-  const client_id = clientIdOf(local);
-  if (!local || !client_id || local.offline_mutation_id) return false;
-  const names = new URLSearchParams({
-    store_id: String(state.storeId),
-    device_id: change.lan?.command?.deviceId ?? change.deviceId,
-    client_id,
-  });
-  type Found = ReplyTo<'GET /api/pos/local-identity'>['data'];
-  const order = await readService<Found>(`/api/pos/local-identity?${names}`, IDENTITY_MS);
+  const order = local && (await readServed(local, change));
   if (!order || !run.isCurrent()) return false;
   const mappings = globalThis.KuvoLocalPos!.acknowledgements(local, order, state.offlineMode.mappings?.order_lines);
-  takeStatus((await bridge.resolveOfflineOrder(client_id, { mappings })).status);
+  const { offline_mutation_id: madeBy } = local;
+  const { status } = await (madeBy
+    ? bridge.resolveOfflineMutation(madeBy, { mappings })
+    : bridge.resolveOfflineOrder(clientIdOf(local), { mappings }));
+  takeStatus(status);
   rememberLegacyOrderMappings(mappings);
   // It may have been refused before: its payment is welcome now, and only what was refused besides holds others back.
   run.held.release(change);
   for (const entry of await refusedEntries()) holdBackFor(run, entry);
   return isPrepared(change);
+}
+
+/** The bill may have begun on another register than this one and the one that changed it. */
+async function readServed(local: Order, { lan, deviceId }: StoredMutation): Promise<Order | null> {
+  const served = serviceBillId(local);
+  if (served) return readService<Order>(`/api/orders/${served}`, IDENTITY_MS);
+  const client_id = clientIdOf(local);
+  if (!client_id || local.offline_mutation_id) return null;
+  const names = new URLSearchParams({
+    store_id: String(state.storeId),
+    device_id: local.offline_device_id || (lan?.command?.deviceId ?? deviceId),
+    client_id,
+  });
+  type Found = ReplyTo<'GET /api/pos/local-identity'>['data'];
+  return readService<Found>(`/api/pos/local-identity?${names}`, IDENTITY_MS);
 }
 
 async function deliver(run: Run, entry: Entry): Promise<boolean> {
