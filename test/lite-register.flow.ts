@@ -26,6 +26,7 @@ describe('a lite register and its main register', () => {
     await register.waitForFunction(() => globalThis.operations.state.offlineMode.localFirst);
   };
   let main: Tablet;
+  let lite: Tablet;
   before(async () => {
     main = await openLinked('sari');
     await worksByItself(main.register);
@@ -54,7 +55,7 @@ describe('a lite register and its main register', () => {
   };
 
   test('sell through each other without the internet, and the lite one alone; the service has it all once', async () => {
-    const lite = await openLinked('hendra');
+    lite = await openLinked('hendra');
     await worksByItself(lite.register);
     // What it heard of while it worked by itself, it knows by the service's number.
     await place(main.register, ['before']);
@@ -129,6 +130,38 @@ describe('a lite register and its main register', () => {
         notes === 'lite 4' ? [status] : [],
       );
     await eventually(statuses, ['served']);
+  });
+
+  test('go on with a bill whose main register was replaced, and the new one sends all that it gets', async () => {
+    await place(main.register, ['begun before']);
+    await allSent(main.register);
+    const begun = () =>
+      lite.register.evaluate(() => {
+        const bill = globalThis.operations.state.posData!.orders.find(({ notes }) => notes === 'begun before');
+        return !!bill?.server_id && bill.id < 0;
+      });
+    await eventually(begun, true);
+    await main.device.close();
+    await untilMainIs(lite.register, false);
+    main = await openLinked('bagus');
+    await worksByItself(main.register);
+    await untilMainIs(lite.register, true);
+
+    await lite.register.evaluate(async () => {
+      const { api, state } = globalThis.operations;
+      const { id, lines } = state.posData!.orders.find(({ notes }) => notes === 'begun before')!;
+      const more = { lines: [{ item_id: lines[0]!.item_id, quantity: 2, variant_ids: [] }] };
+      await api(`/api/orders/${id}/lines`, { method: 'POST', body: JSON.stringify(more) });
+    });
+    await place(main.register, ['sold after']);
+    await allSent(main.register);
+    const served = (await serviceRows<Order>(program, '/api/orders')).filter(({ notes }) =>
+      ['begun before', 'sold after'].includes(notes ?? ''),
+    );
+    assert.deepEqual(served.map(({ notes, lines }) => [notes, lines.length]).sort(), [
+      ['begun before', 2],
+      ['sold after', 1],
+    ]);
     await lite.device.close();
   });
 

@@ -1,4 +1,4 @@
-import type { Refusal, StoredMutation, StoredOrder } from '../../shared/records';
+import type { Refusal } from '../../shared/records';
 import { rowById } from '../../shared/row-by-id';
 import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
 import { offlineData } from '../offline-data';
@@ -15,11 +15,19 @@ export function billOfEntry(entry: Entry): Refusal['bill'] {
 
 /** What the service has refused and the device still keeps, in the order in which it was made. */
 export async function refusedEntries(): Promise<Entry[]> {
-  const isRefused = ({ refused }: StoredOrder | StoredMutation) => refused !== undefined;
-  const orders = (await offlineQueuedOrders()).filter(isRefused);
-  const mutations = (await offlineQueuedMutations()).filter(isRefused);
+  return (await keptEntries()).filter(isRefusedEntry);
+}
+
+/** All that the device keeps of this person: first the orders. */
+export async function keptEntries(): Promise<Entry[]> {
+  const orders = await offlineQueuedOrders();
+  const mutations = await offlineQueuedMutations();
   return [
     ...orders.map((order): Entry => ({ kind: 'order', id: order.clientId, order })),
     ...mutations.map((change): Entry => ({ kind: 'mutation', id: change.mutationId, change })),
   ];
+}
+
+export function isRefusedEntry(entry: Entry): boolean {
+  return (entry.kind === 'order' ? entry.order : entry.change).refused !== undefined;
 }

@@ -13,6 +13,7 @@ import * as offline from '../index';
 import { renewApproval } from '../replay/price-approvals';
 import { changedBills } from '../status/changed-bills';
 import { amountOf } from '../status/refused-money';
+import { readRefusals } from '../status/refused-work';
 import { syncLocalRegister } from './sync-loop';
 
 const { KuvoLocalPos } = globalThis;
@@ -25,7 +26,7 @@ describe('the work of a register database', () => {
   let refused: string[];
   let aside: (StoredOrder | StoredMutation)[];
   let learned: LocalChange[];
-  let sent: { path: string; body: { path?: string; payload?: string } }[];
+  let sent: { path: string; query: string; body: { path?: string; payload?: string } }[];
   /** What the service makes of a request; a thrown status refuses. */
   let answer: (path: string, body: never) => unknown;
 
@@ -75,8 +76,9 @@ describe('the work of a register database', () => {
     state.posData = registerData({ orders: [orderOf(-5), orderOf(-6)] });
     Object.assign(state.offlineMode, { localFirst: true, mappings: {} });
     globalThis.fetch = async (url, options) => {
-      const [path, body] = [String(url).split('?')[0]!, JSON.parse(String(options?.body ?? '{}'))];
-      sent.push({ path, body });
+      const [path, query = ''] = String(url).split('?') as [string, string?];
+      const body = JSON.parse(String(options?.body ?? '{}'));
+      sent.push({ path, query, body });
       const reply = answer(path, body as never);
       if (reply instanceof Response) return reply;
       return typeof reply === 'number' ? Response.json({}, { status: reply }) : Response.json({ data: reply });
@@ -365,6 +367,76 @@ describe('the work of a register database', () => {
     assert.deepEqual(state.posData!.offlineViews!.registerShifts, []);
   });
 
+  const TIP = '/api/orders/9/checkout-adjustments';
+  const adjusted = (mutationId: string) => ({
+    ...paid(9, mutationId),
+    request: { method: 'PATCH', path: TIP, body: { action: 'charges' } },
+  });
+
+  test('waits for ever behind nothing: what fails each time, or belongs to nothing, is set aside', async () => {
+    const close = { method: 'PATCH', path: '/api/register-shifts/-9/close', body: {} };
+    waiting = [adjusted('fails'), { ...paid(9, 'unknown'), request: close }, placed(-5), paid(-5)];
+    answer = (path, body: { id: number; path?: string }) => (body.path === TIP ? 500 : takes(path, body));
+    let runs = 0;
+    while ((await sync()).pending && runs < 20) runs++;
+    assert.deepEqual([refused, waiting, runs < 8], [['fails', 'unknown'], [], true]);
+    assert.equal(sent.at(-1)!.body.path, '/api/orders/805/payments');
+    await readRefusals();
+    assert.deepEqual(
+      state.offlineMode.refusals!.map(({ entryId, remedies }) => [entryId, remedies]),
+      [
+        ['fails', ['give-up']],
+        ['unknown', ['give-up']],
+      ],
+    );
+  });
+
+  test('is all kept in line while the service takes nothing, however long', async () => {
+    waiting = [adjusted('tip'), placed(-5), paid(-5), placed(-6), paid(-6)];
+    answer = path => (path === '/health' ? Response.json({ ok: true }) : 500);
+    for (let run = 0; run < 30; run++) await sync();
+    assert.deepEqual([refused, waiting.length], [[], 5]);
+    answer = takes;
+    while ((await sync()).pending);
+    assert.deepEqual([refused, aside], [[], []]);
+  });
+
+  test('is set aside alone, too, when it is the last, and the service is well', async () => {
+    waiting = [adjusted('last')];
+    let isWell = false;
+    answer = path => (path === '/health' ? Response.json({ ok: isWell }) : 500);
+    for (let run = 0; run < 5; run++) await sync();
+    assert.deepEqual(refused, []);
+    isWell = true;
+    await sync();
+    assert.deepEqual(refused, ['last']);
+  });
+
+  test('that failed each time goes out by its own name, and anew only when the service finds it late', async () => {
+    const id = (place: number) => `00000000-0000-4000-8000-0000000000${place}0`;
+    globalThis.POSBridge!.enqueueOfflineMutation = async change => {
+      waiting.push({ ...paid(9), ...change, sequence: 3 } as StoredMutation);
+      return { status: status() };
+    };
+    waiting = [adjusted(id(1)), { ...paid(8, id(2)), sequence: 2 }];
+    let isMended = false;
+    let last = 0;
+    const taken: string[] = [];
+    answer = (_path, { operation_id, path, sequence }: { operation_id: string; path: string; sequence: number }) => {
+      if (last > sequence) return 409;
+      if (path === TIP && !isMended) return 500;
+      last = sequence;
+      return { id: taken.push(operation_id) };
+    };
+    while ((await sync()).pending);
+    assert.deepEqual([taken, refused], [[id(2)], [id(1)]]);
+    isMended = true;
+    sent = [];
+    await sync(true);
+    const names = sent.map(({ body }) => (body as unknown as SyncOperation).operation_id);
+    assert.deepEqual([names[0], taken.length, aside, waiting], [id(1), 2, [], []]);
+  });
+
   test('of one refused bill holds up no other', async () => {
     waiting = [placed(-5), paid(-5), placed(-6), paid(-6)];
     answer = (path, body: { id: number }) => {
@@ -485,6 +557,22 @@ describe('the work of a register database', () => {
     assert.equal((await sync()).pending, 0);
     assert.equal(sent.at(-1)!.body.path, '/api/orders/805/payments');
   });
+
+  for (const [begun, bill] of [
+    ['began on another main register', { offline_device_id: 'first' }],
+    ['was split off there', { offline_mutation_id: 'split', server_id: 805 }],
+  ] as const)
+    test(`of a lite register goes on with a bill that ${begun}`, async () => {
+      learned = [{ section: 'data.orders', key: '-5', value: orderOf(-5, bill) }];
+      waiting = [{ ...paid(-5), lan: { command: { deviceId: 'lite' } } }, placed(-6)];
+      answer = (path, body) => {
+        if (path === '/api/orders/805') return orderOf(805);
+        if (path !== '/api/pos/local-identity') return takes(path, body);
+        return new URLSearchParams(sent.at(-1)!.query).get('device_id') === 'first' ? orderOf(805) : null;
+      };
+      assert.equal((await sync()).pending, 0);
+      assert.equal(sent.at(-1)!.body.path, '/api/orders/805/payments');
+    });
 
   test('of an order that was refused, and then taken without a word, goes on', async () => {
     waiting = [placed(-5)];

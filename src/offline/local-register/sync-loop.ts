@@ -1,5 +1,5 @@
 import { clientIdOf } from '../../shared/bills';
-import type { ReplayResult, StoredMutation, StoredOrder } from '../../shared/records';
+import type { Order, ReplayResult, StoredMutation, StoredOrder } from '../../shared/records';
 import { isRefusal } from '../../shared/requests/refusal';
 import type { ReplyTo } from '../../shared/requests/service';
 import { sameId } from '../../shared/row-by-id';
@@ -8,8 +8,10 @@ import { $ } from '../../shell/dom';
 import { serviceBillId } from '../../shell/known-bills';
 import { noteOwner } from '../../shell/late-replies';
 import type { ApiError } from '../../shell/request/api-error';
+import { reachService } from '../../shell/request/service-reach';
 import { forgetSilentFailure, noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
+import { tr } from '../../shell/texts/language';
 import { orders } from '../../subsystems';
 import { setRefused } from '../device-queues';
 import { localFirstSupported, nativeLanSupported } from '../device-support';
@@ -22,12 +24,14 @@ import { noteRefusal } from '../replay/replay-run';
 import { rememberLegacyOrderMappings } from '../replay/saved-order-delivery';
 import { runSync } from '../replay/sync-run';
 import { withSessionRecovery } from '../replay/sync-session';
+import { failsByItself, isDueAgain, isStuck, noteAnswer, noteNoAnswer } from '../replay/unanswered-work';
+import { lookForAddition } from '../replay/unconfirmed-changes';
 import { offlinePendingCount, refusedCard, refusedCount, takeStatus } from '../status/offline-status';
 import { localRegisterProgress } from '../status/register-progress';
 import { isCorrection, isOf, sendWithCorrections } from './corrected-order';
 import { readHeldOrders } from './held-orders';
 import { readService } from './read-pool';
-import { billOfEntry, refusedEntries } from './refused-entries';
+import { billOfEntry, isRefusedEntry, keptEntries, refusedEntries } from './refused-entries';
 import { settleShift, takeSettledShifts } from './settled-shift';
 import { type Entry, type Sender, sendEntry } from './sync-entry';
 
@@ -46,6 +50,8 @@ interface Run extends Sender {
   failed: number;
   networkFailed?: boolean;
   authFailed?: boolean;
+  /** What was set aside for want of an answer has none yet. */
+  unanswered?: boolean;
 }
 
 /** Has the work of the device's register database sent after a pause; `wake` ends the pause after a failure. */
@@ -70,7 +76,8 @@ export function queueLocalSync(delay = 100, { wake = false }: { wake?: boolean |
  */
 export async function syncLocalRegister({ force = false }: { force?: boolean } = {}): Promise<ReplayResult> {
   const pending = offlinePendingCount();
-  if (!localFirstSupported() || !(pending || (force && refusedCount()) || refusedCard())) return { synced: 0, pending };
+  const refused = refusedCount() > 0 && (force || isDueAgain());
+  if (!localFirstSupported() || !(pending || refused || refusedCard())) return { synced: 0, pending };
   return runSync(() => sendWork(force));
 }
 
@@ -89,7 +96,7 @@ async function sendWork(force: boolean): Promise<ReplayResult> {
     }
     while (!run.networkFailed && run.synced < ENTRIES_A_RUN && isCurrent() && !isCashierBusy()) {
       const entry = await nextEntry(run);
-      if (!entry || !isCurrent() || !(await deliver(run, entry))) break;
+      if (!entry || !isCurrent() || !((await deliver(run, entry)) || (await setsAsideStuck(run, entry)))) break;
       localRegisterProgress('Syncing saved changes', run.synced, run.synced + offlinePendingCount());
       await new Promise(done => setTimeout(done, BETWEEN_MS));
     }
@@ -105,18 +112,78 @@ async function sendWork(force: boolean): Promise<ReplayResult> {
 
 /** They are older than what waits, and go first when somebody wants them sent again. What stays holds back what needs it. */
 async function goThroughRefused(run: Run, again: boolean): Promise<void> {
+  let isLate = false;
   for (const entry of await refusedEntries()) {
     if (!run.isCurrent() || run.networkFailed) return;
-    const isReady = entry.kind === 'order' || (!run.held.holds(entry.change) && isPrepared(entry.change));
+    const isReady = entry.kind === 'order' || (!run.held.holds(entry.change) && (await isSendable(run, entry, again)));
     // What may have been taken goes before anything new: the service knows it again only as the last one.
-    const goesOut = (again || isUnconfirmed(entry.id)) && isReady;
-    if (!(goesOut && (await deliver(run, entry)))) holdBackFor(run, entry);
+    const wantsAnswer = isUnconfirmed(entry.id);
+    const isWanted = again || (wantsAnswer && !isStuck(entry.id)) || isDueAgain(entry.id);
+    if (isWanted && isReady && !run.unanswered && (await deliver(run, entry))) continue;
+    holdBackFor(run, entry);
+    // Others have gone ahead of it, and may have made it late.
+    isLate ||= wantsAnswer && !isUnconfirmed(entry.id) && entry.kind === 'mutation' && isPassed(entry.change);
+    if (!run.networkFailed || !isStuck(entry.id)) continue;
+    run.networkFailed = false;
+    run.unanswered = true;
   }
+  if (!isLate || !(await renewPassed(true))) return;
+  run.held = new HeldBack();
+  for (const entry of await refusedEntries()) holdBackFor(run, entry);
 }
 
-function holdBackFor({ held }: Run, entry: Entry): void {
+async function isSendable(run: Run, { change }: Extract<Entry, { kind: 'mutation' }>, again: boolean) {
+  return isPrepared(change) || (again && (await findItsOrder(run, change)));
+}
+
+function holdBackFor({ held }: Pick<Run, 'held'>, entry: Entry): void {
   if (entry.kind === 'order') held.addOrder(entry.order);
   else held.add(entry.change);
+}
+
+/** Whether others go on without an entry that fails each time. */
+async function setsAsideStuck(run: Run, entry: Entry): Promise<boolean> {
+  if (!isStuck(entry.id) || run.authFailed || !(await isItself(run, entry)) || !run.isCurrent()) return false;
+  const wasSent = entry.kind === 'order' || isPrepared(entry.change);
+  await refuse(run, entry, tr(wasSent ? FAILS_EACH_TIME : UNKNOWN_RECORD));
+  if (wasSent) noteUnconfirmed(entry.id);
+  else noteAnswer(entry.id);
+  if (wasSent && entry.kind === 'mutation') lookForAddition(entry.change);
+  run.networkFailed = false;
+  delete state.offlineMode.localRetryDelay;
+  return true;
+}
+
+const FAILS_EACH_TIME = 'The service fails at this each time. Other work goes on, and this is sent again now and then.';
+const UNKNOWN_RECORD = 'The service does not know what this belongs to.';
+
+/** Whether it is to blame, and not the service: that has to answer something else. */
+async function isItself(run: Run, entry: Entry): Promise<boolean> {
+  const others = (await keptEntries()).filter(({ id }) => id !== entry.id);
+  const next = nextWithout(entry, others);
+  const { failed } = run;
+  if (next) return (await deliver(run, next)) || run.failed > failed;
+  // A service that takes nothing any more may still be well: alone, no more than one is set aside.
+  const mayBeAlone = failsByItself(entry.id) && !others.some(({ id }) => isStuck(id));
+  const isWell = () =>
+    reachService('saved_work').then(
+      () => true,
+      () => false,
+    );
+  return mayBeAlone && isWell();
+}
+
+/** The oldest that needs neither this one nor anything else that waits for somebody. */
+function nextWithout(stuck: Entry, others: readonly Entry[]): Entry | undefined {
+  const held = new HeldBack();
+  const run = { held };
+  holdBackFor(run, stuck);
+  return others.find(entry => {
+    const isFree = entry.kind === 'order' || (!held.holds(entry.change) && isPrepared(entry.change));
+    if (isFree && !isRefusedEntry(entry) && !isStuck(entry.id)) return true;
+    holdBackFor(run, entry);
+    return false;
+  });
 }
 
 /** Whoever stands at the register goes first. */
@@ -198,18 +265,14 @@ async function findItsOrder(run: Run, change: StoredMutation): Promise<boolean> 
   if (!id) return false;
   const bridge = globalThis.POSBridge!;
   const { order: local } = await bridge.localPosData({ action: 'order', id });
-  const client_id = clientIdOf(local);
-  if (!local || !client_id || local.offline_mutation_id) return false;
-  const names = new URLSearchParams({
-    store_id: String(state.storeId),
-    device_id: change.lan?.command?.deviceId ?? change.deviceId,
-    client_id,
-  });
-  type Found = ReplyTo<'GET /api/pos/local-identity'>['data'];
-  const order = await readService<Found>(`/api/pos/local-identity?${names}`, IDENTITY_MS);
+  const order = local && (await readServed(local, change).catch(failure => unknownTo(change, failure)));
   if (!order || !run.isCurrent()) return false;
   const mappings = globalThis.KuvoLocalPos!.acknowledgements(local, order, state.offlineMode.mappings?.order_lines);
-  takeStatus((await bridge.resolveOfflineOrder(client_id, { mappings })).status);
+  const { offline_mutation_id: madeBy } = local;
+  const { status } = await (madeBy
+    ? bridge.resolveOfflineMutation(madeBy, { mappings })
+    : bridge.resolveOfflineOrder(clientIdOf(local), { mappings }));
+  takeStatus(status);
   rememberLegacyOrderMappings(mappings);
   // It may have been refused before: its payment is welcome now, and only what was refused besides holds others back.
   run.held.release(change);
@@ -217,10 +280,34 @@ async function findItsOrder(run: Run, change: StoredMutation): Promise<boolean> 
   return isPrepared(change);
 }
 
+/** Without an answer it waits, but not for ever. */
+function unknownTo({ mutationId }: StoredMutation, failure: ApiError): null {
+  if (isRefused(failure)) return null;
+  noteNoAnswer(mutationId, failure);
+  if (!isStuck(mutationId)) throw failure;
+  return null;
+}
+
+/** The bill may have begun on another register than this one and the one that changed it. */
+async function readServed(local: Order, { lan, deviceId }: StoredMutation): Promise<Order | null> {
+  const served = serviceBillId(local);
+  if (served) return readService<Order>(`/api/orders/${served}`, IDENTITY_MS);
+  const client_id = clientIdOf(local);
+  if (!client_id || local.offline_mutation_id) return null;
+  const names = new URLSearchParams({
+    store_id: String(state.storeId),
+    device_id: local.offline_device_id || (lan?.command?.deviceId ?? deviceId),
+    client_id,
+  });
+  type Found = ReplyTo<'GET /api/pos/local-identity'>['data'];
+  return readService<Found>(`/api/pos/local-identity?${names}`, IDENTITY_MS);
+}
+
 async function deliver(run: Run, entry: Entry): Promise<boolean> {
   try {
     if (!(await sendOrSettle(run, entry))) return false;
     run.synced += 1;
+    noteAnswer(entry.id);
     return true;
   } catch (thrown) {
     const failure = thrown as ApiError;
@@ -231,7 +318,11 @@ async function deliver(run: Run, entry: Entry): Promise<boolean> {
     if (run.isCurrent() && isRefused(failure)) {
       await refuse(run, entry, reasonOf(failure));
       noteApprovalOf(entry.id, failure);
-    } else noteUnconfirmed(entry.id);
+      noteAnswer(entry.id);
+    } else {
+      noteUnconfirmed(entry.id);
+      noteNoAnswer(entry.id, failure);
+    }
     const { offlineMode } = state;
     const delay = 2 * (offlineMode.localRetryDelay ?? 0);
     offlineMode.localRetryDelay = Math.min(LONGEST_PAUSE_MS, Math.max(FIRST_PAUSE_MS, delay));
@@ -294,7 +385,8 @@ async function isMoot({ request }: Run, change: StoredMutation): Promise<boolean
 }
 
 async function conclude(run: Run): Promise<ReplayResult> {
-  const { synced, failed, networkFailed = false, authFailed = false, isCurrent } = run;
+  const { synced, failed, authFailed = false, isCurrent } = run;
+  const networkFailed = !!(run.networkFailed || run.unanswered);
   if (isCurrent() && offlinePendingCount() === 0) await takeSettledShifts(run).catch(noteSilentFailure);
   if (isCurrent() && !networkFailed && refusedCount()) await dropMootPayments(run).catch(noteSilentFailure);
   const pending = offlinePendingCount();

@@ -21,6 +21,7 @@ import { isSameChange } from '../replay/renewed-changes';
 import { findSavedOrder } from '../replay/saved-bill-check';
 import { syncOfflineOrders } from '../replay/saved-order-replay';
 import { NO_ANSWER, syncSavedWorkNow } from '../replay/sync-now';
+import { isUndone } from '../replay/unconfirmed-changes';
 import { amountOf, isRefusedMoney } from './refused-money';
 import { hasDishes, isOffMenu, sellAsCustomItems } from './served-dishes';
 
@@ -128,7 +129,8 @@ async function findRefused(entryId = ''): Promise<Entry | undefined> {
   const entry = await find();
   if (entry) return entry;
   await syncOfflineOrders({ force: true });
-  const refused = await find();
+  const left = (await refusedEntries()).find(({ id }) => isIt(id));
+  const refused = left && (!isUnconfirmed(left.id) || (await isUndone(left))) ? left : undefined;
   const kept = [...(await offlineQueuedOrders()), ...(await offlineQueuedMutations())];
   if (!refused && kept.some(left => isIt('clientId' in left ? left.clientId : left.mutationId)))
     throw new Error(tr(NO_ANSWER));
