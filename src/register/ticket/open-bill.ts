@@ -45,9 +45,11 @@ export function replaceBill(bill: Order, formerId: number = bill.id): boolean {
   if (isShown) state.order = bill;
   if (isSame(state.editingOrderId)) {
     state.editingOrderId = bill.id;
-    // Its guests may sit elsewhere by now. A ticket that was sent without an answer stays as it was.
-    if (bill.channel === 'dine_in' && !state.cartMeta.localPlacement?.sent)
-      state.cartMeta.table_id = String(bill.table_id ?? '');
+    // Its guests may sit elsewhere by now, or be more. A ticket that was sent without an answer stays as it was.
+    if (!state.cartMeta.localPlacement?.sent) {
+      if (bill.channel === 'dine_in') state.cartMeta.table_id = String(bill.table_id ?? '');
+      state.cartMeta.guest_count = bill.guest_count || 1;
+    }
   }
   return isSelected || isShown;
 }

@@ -1,19 +1,18 @@
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Order } from '../../../shared/records';
-import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { noteOwner } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
-import { onBill, sendBillChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { languageText, tr } from '../../../shell/texts/language';
-import { offline, orders } from '../../../subsystems';
-import { replaceBill } from '../open-bill';
+import { offline } from '../../../subsystems';
+import { showRefusal } from '../../workspace/bill/current-bill';
+import { type BillFields, billSays, changeBillHead, sendBillFields, ticketMemo } from '../bill-head';
 import { requestCartPreview } from '../prices/cart-preview';
-import { refuseWhileSending } from '../ticket-state';
+import { extendedOrder, refuseWhileSending } from '../ticket-state';
 import { syncCartMeta } from './ticket-header-fields';
 import { paintCartPanel } from './ticket-panel';
 
@@ -21,21 +20,25 @@ const LONGEST_MEMO = 850;
 const MOST_GUESTS = 999;
 const GIVE_UP_AFTER_MS = 10_000;
 
-/** Guests, table and memo of the ticket; or only its memo. */
+/** Guests, table and memo of the ticket, or of the placed bill that it adds to; or only the memo. */
 export function openTicketDetails(memoOnly = false): void {
   if (refuseWhileSending()) return;
   syncCartMeta();
   const { cart, editingOrderId } = state;
+  const bill = extendedOrder();
   const sameOwner = noteOwner();
   const isCurrent = () => sameOwner() && state.cart === cart && state.editingOrderId === editingOrderId;
   const dineIn = state.cartMeta.channel === 'dine_in';
-  const movesBill = !!editingOrderId && !memoOnly && dineIn;
+  const { guest_count, table_id } = state.cartMeta;
+  const shown: Details = { notes: ticketMemo(), guest_count: guest_count || 1, table_id: Number(table_id) || null };
+  // Whoever may only order has a memo for what comes next.
+  const onTicket = !bill || (memoOnly && !can('orders', 'update'));
   modal({
     title: memoOnly ? tr('Memo') : tr('Edit order'),
-    subtitle: movesBill ? movesBillText() : tr('Changes apply to the current unsent ticket.'),
+    subtitle: onTicket ? tr('Changes apply to the current unsent ticket.') : changesBillText(dineIn && !memoOnly),
     body: html`<form id="ticket-details-form" class="ticket-details">
       ${raw(!memoOnly && guestAndTableFields(dineIn))}
-      <label class="labelled-field"><span>${tr('Memo')}</span><span class="field"><textarea name="notes" rows="3" maxlength="${LONGEST_MEMO}" data-no-translate ${memoOnly && 'autofocus'}>${state.cartMeta.notes}</textarea></span></label>
+      <label class="labelled-field"><span>${tr('Memo')}</span><span class="field"><textarea name="notes" rows="3" maxlength="${LONGEST_MEMO}" data-no-translate ${memoOnly && 'autofocus'}>${shown.notes}</textarea></span></label>
     </form>`,
     footer: html`<button type="button" class="button" id="cancel-details">${tr('Cancel')}</button>
       <button type="submit" form="ticket-details-form" class="button primary" id="save-details">${tr('Save')}</button>`,
@@ -47,26 +50,22 @@ export function openTicketDetails(memoOnly = false): void {
   form.addEventListener('submit', async event => {
     event.preventDefault();
     if (save.disabled || !isCurrent()) return;
-    const values = new FormData(form);
-    const tableId = Number(values.get('table')) || null;
+    const details = detailsIn(form);
     save.disabled = true;
     cancel.disabled = true;
     try {
-      if (movesBill) await savePlacedTicketTable(editingOrderId, tableId, isCurrent);
-      // Somebody may have closed the dialog, but the bill has moved: its ticket goes with it.
+      if (!onTicket) await savePlacedTicket(bill.id, changesOf(details, shown));
+      // Somebody may have closed the dialog, but the bill has changed: its ticket goes with it.
       if (!isCurrent()) return;
-      syncCartMeta();
-      state.cartMeta.notes = String(values.get('notes'));
-      if (!memoOnly)
-        Object.assign(state.cartMeta, {
-          guest_count: Number(values.get('guests')),
-          table_id: tableId ? String(tableId) : '',
-        });
+      if (onTicket) keepOnTicket(details);
+      else if (details.notes !== shown.notes) state.cartMeta.notes = '';
       if (form.isConnected) closeModal();
       paintCartPanel();
       void requestCartPreview();
     } catch (failure) {
-      if (isCurrent()) toast((failure as Error).message, 'error');
+      if (!isCurrent()) return;
+      if (bill) await showRefusal(failure, bill);
+      else toast((failure as Error).message, 'error');
     } finally {
       save.disabled = false;
       cancel.disabled = false;
@@ -74,7 +73,26 @@ export function openTicketDetails(memoOnly = false): void {
   });
 }
 
-function movesBillText(): string {
+type Details = Pick<BillFields, 'table_id' | 'guest_count' | 'notes'>;
+
+function detailsIn(form: HTMLFormElement): Details {
+  const values = new FormData(form);
+  const notes = String(values.get('notes'));
+  if (!values.has('guests')) return { notes };
+  return { notes, guest_count: Number(values.get('guests')), table_id: Number(values.get('table')) || null };
+}
+
+function changesOf(details: Details, shown: Details): Details {
+  return Object.fromEntries(Object.entries(details).filter(([name, value]) => value !== shown[name as keyof Details]));
+}
+
+function keepOnTicket({ table_id, ...details }: Details): void {
+  syncCartMeta();
+  Object.assign(state.cartMeta, details, table_id !== undefined && { table_id: String(table_id ?? '') });
+}
+
+function changesBillText(movesIt: boolean): string {
+  if (!movesIt) return tr('Changes apply to the placed bill.');
   return languageText({
     en: 'Save to update the table on the existing bill.',
     id: 'Simpan untuk mengganti meja pada tagihan ini.',
@@ -97,42 +115,31 @@ export function tableChoices(selected: number | string): Markup {
   return html`<option value="">${tr('No table')}</option>${raw(choices)}`;
 }
 
-/** Moves the placed bill that the ticket adds to. */
-export async function savePlacedTicketTable(
-  orderId: number,
-  tableId: number | null,
-  isCurrent: () => boolean,
-): Promise<void> {
+/** Changes the placed bill that the ticket adds to. */
+export async function savePlacedTicket(orderId: number, fields: BillFields): Promise<void> {
   const order = state.order;
   if (!isBill(order, orderId)) throw new Error(tr('Order not found in this outlet.'));
-  if (tableOf(order) === tableId) return;
-  if (!can('orders', 'update')) throw new Error(tr('Your role cannot change the table for this order.'));
-  if (orderId < 0 && !offline.localFirstEnabled())
+  if (billSays(order, fields)) return;
+  const moves = fields.table_id !== undefined;
+  if (!can('orders', 'update'))
+    throw new Error(
+      tr(
+        moves ? 'Your role cannot change the table for this order.' : 'You do not have permission to adjust this bill.',
+      ),
+    );
+  if (moves && orderId < 0 && !offline.localFirstEnabled())
     throw new Error(tr('Wait for this saved bill to synchronize before changing its table.'));
 
-  const sent: SentTo<'PATCH /api/orders/{id}'> = { table_id: tableId, expected_update_time: order.update_time };
-  const body = JSON.stringify(sent);
-  const arrived = onBill(orderId, now => {
-    if (now.update_time === order.update_time) return null;
-    return tableOf(now) === tableId ? { data: now } : undefined;
+  const unconfirmed = tr('The saved table could not be confirmed. Reopen the order to check it.');
+  await changeBillHead(order, async newest => {
+    const options = { timeoutMs: GIVE_UP_AFTER_MS, ...(moves && { lookFirst: unconfirmed }) };
+    const changed = await sendBillFields(newest, fields, options);
+    if (!isBill(changed, orderId) || (moves && (Number(changed.table_id) || null) !== fields.table_id))
+      throw new Error(unconfirmed);
+    return changed;
   });
-  const lookFirst = tr('The saved table could not be confirmed. Reopen the order to check it.');
-  const options = { method: 'PATCH', body, timeoutMs: GIVE_UP_AFTER_MS, arrived, lookFirst };
-  const { data } = await sendBillChange<ReplyTo<'PATCH /api/orders/{id}'>>(order, `/api/orders/${orderId}`, options);
-  if (!isCurrent()) return;
-  if (!isBill(data, orderId) || tableOf(data) !== tableId)
-    throw new Error(tr('The saved table could not be confirmed. Reopen the order to check it.'));
-  replaceBill(data);
-  const known = state.posData?.orders ?? [];
-  const place = known.findIndex(({ id }) => Number(id) === orderId);
-  if (place >= 0) known[place] = data;
-  orders.invalidatePosTransactionData();
 }
 
 function isBill(order: Order | null, id: number): order is Order {
   return sameId(order?.id, id) && sameId(order?.store_id, state.storeId);
-}
-
-function tableOf({ table_id }: Order): number | null {
-  return Number(table_id) || null;
 }

@@ -1,14 +1,16 @@
 import assert from 'node:assert/strict';
 import { describe, type TestContext, test } from 'node:test';
 import { answerRequests, refused, toasts } from '../../../../tools/testing/main-page';
+import { savedOrder } from '../../../../tools/testing/register-data';
 import type { Order } from '../../../shared/records';
 import { $, $$ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { openLinePriceEditor } from '../prices/line-price-editor';
 import { openManualDiscount } from '../prices/manual-discount';
 import { line, setTicket, useTicket } from '../ticket.fixture';
-import { openTicketDetails, savePlacedTicketTable } from './ticket-details-dialog';
+import { openTicketDetails, savePlacedTicket } from './ticket-details-dialog';
 import { openTicketLineOperation } from './ticket-line-operation';
+import { paintCartPanel } from './ticket-panel';
 
 describe("the ticket's dialogs", () => {
   useTicket();
@@ -161,23 +163,38 @@ describe("the ticket's dialogs", () => {
     assert.equal(sent.filter(({ request }) => request === 'POST /api/orders').length, 1);
   });
 
-  test('keep guests, table and memo, and move the placed bill that is added to', async t => {
+  test('keep guests, table and memo, or change the placed bill that is added to', async t => {
+    const placed = savedOrder({ id: 31, table_id: 4, update_time: 99, notes: 'Hot' });
+    const changes = { table_id: 5, guest_count: 6, notes: 'Birthday' };
     const sent = answerRequests(t as TestContext, {
-      'PATCH /api/orders/31': () => ({ data: { ...placed, table_id: 5 } }),
+      'PATCH /api/orders/31': () => ({ data: { ...placed, ...changes } }),
       'POST /api/orders/preview': {},
     });
-    const placed = { id: 31, store_id: 7, table_id: 4, update_time: 99, lines: [] } as unknown as Order;
+    const fill = () => {
+      Object.assign(field('guests'), { value: '6' });
+      Object.assign(field('table'), { value: '5' });
+      Object.assign(field('notes'), { value: 'Birthday' });
+      return submit();
+    };
+    const header = () => {
+      const { guest_count, table_id, notes } = state.cartMeta;
+      return [guest_count, table_id, notes];
+    };
     setTicket([], { table_id: '4' });
+    openTicketDetails();
+    await fill();
+    assert.deepEqual([header(), sent.length], [[6, '5', 'Birthday'], 0]);
+
+    setTicket([], { table_id: '4' });
+    paintCartPanel();
     Object.assign(state, { editingOrderId: 31, order: placed });
     openTicketDetails();
-    Object.assign(field('guests'), { value: '6' });
-    Object.assign(field('table'), { value: '5' });
-    Object.assign(field('notes'), { value: 'Birthday' });
-    await submit();
-    const { guest_count, table_id, notes } = state.cartMeta;
-    assert.deepEqual([guest_count, table_id, notes, state.order?.table_id], [6, '5', 'Birthday', 5]);
-    assert.deepEqual(sent[0]!.body, { table_id: 5, expected_update_time: 99 });
-    await savePlacedTicketTable(31, 5, () => true);
+    assert.equal(field('notes').value, 'Hot');
+    await fill();
+    // The next items bring no memo of their own.
+    assert.deepEqual([header(), state.order?.notes], [[6, '5', ''], 'Birthday']);
+    assert.deepEqual(sent[0]!.body, { expected_update_time: 99, ...changes });
+    await savePlacedTicket(31, { table_id: 5 });
     assert.equal(sent.filter(({ request }) => request.startsWith('PATCH')).length, 1, 'it is there already');
 
     openTicketDetails();
@@ -195,7 +212,7 @@ describe("the ticket's dialogs", () => {
       'PATCH /api/orders/31': () => Promise.reject(new TypeError('Failed to fetch')),
       'GET /api/orders/31': { data: { ...placed, table_id: 5, update_time: 100 } },
     });
-    await savePlacedTicketTable(31, 5, () => true);
+    await savePlacedTicket(31, { table_id: 5 });
     assert.equal(state.order?.table_id, 5, 'only the reply was lost');
 
     openTicketDetails(true);
@@ -204,7 +221,7 @@ describe("the ticket's dialogs", () => {
 
   test('say why a placed bill stays at its table', async t => {
     const order = { id: 31, store_id: 7, table_id: 4 } as Order;
-    const move = (id = 31) => savePlacedTicketTable(id, 5, () => true);
+    const move = (id = 31) => savePlacedTicket(id, { table_id: 5 });
     await assert.rejects(move(), /not found in this outlet/);
     state.order = { ...order, id: -3 };
     await assert.rejects(move(-3), /Wait for this saved bill/);

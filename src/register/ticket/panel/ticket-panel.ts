@@ -11,6 +11,7 @@ import { idr, number } from '../../../shell/texts/money-text';
 import { dateTime } from '../../../shell/texts/store-time';
 import { controlIcon } from '../../frame/control-icons';
 import { refreshCashierDockAction } from '../../frame/register-dock';
+import { ticketMemo } from '../bill-head';
 import { posSelectedMenuUnavailable } from '../channel/selected-menu';
 import { cashierTicketSalesType } from '../channel/ticket-sales-type';
 import { publishCustomerCart } from '../display/customer-display-publishing';
@@ -137,14 +138,14 @@ function placedBillNotice(placed: Order): Markup {
 }
 
 function memoButton(): Markup {
-  const { notes } = state.cartMeta;
+  const notes = ticketMemo();
   const caption = notes ? html`<span data-no-translate>${notes}</span>` : html`<span>${tr('Memo')}</span>`;
   return html`<button type="button" class="ticket-memo" data-action="ticket-note">${raw(controlIcon('memo'))}${raw(caption)}</button>`;
 }
 
 /** Some outlets want to read the memo before the lines. */
 function memoNotice(): Markup | null {
-  const { notes } = state.cartMeta;
+  const notes = ticketMemo();
   return notes ? html`<div class="ticket-alert"><b>${tr('Memo')}</b><p data-no-translate>${notes}</p></div>` : null;
 }
 

@@ -11,6 +11,7 @@ import { openPayment } from '../../checkout/payment/open-payment';
 import { refreshCashierDockAction } from '../../frame/register-dock';
 import { addItemsToTableOrder } from '../../workspace/floor/add-items-to-bill';
 import { markBusy } from '../../workspace/floor/selection';
+import { billHeadSaved } from '../bill-head';
 import { cashierCheckoutChoices, chooseCashierBill } from '../checkout-choices';
 import { linesToAdd } from '../drafts/bill-additions';
 import { showBill } from '../open-bill';
@@ -47,8 +48,12 @@ export async function checkoutCurrentTicket(orderId?: number | null, button?: HT
   const progress = showProgress(button, isCurrent);
   await whilePaymentOpens(async () => {
     try {
-      if (!billId) await submitOrder(false, true);
-      else await openBill(billId, { rereads: !!orderId, isCurrent, progress });
+      if (!billId) {
+        await submitOrder(false, true);
+        return;
+      }
+      await billHeadSaved();
+      await openBill(billId, { rereads: !!orderId, isCurrent, progress });
     } catch (failure) {
       if (isCurrent()) toast((failure as Error).message, 'error');
     } finally {

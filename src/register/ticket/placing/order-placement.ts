@@ -15,6 +15,7 @@ import { offline, orders } from '../../../subsystems';
 import { posGiftProtectionMessage } from '../../catalog/product-editor/line-flags';
 import { reserveKitchenPrintWindow } from '../../deeds/kitchen-print-routes';
 import { refreshCashierDockAction } from '../../frame/register-dock';
+import { billHeadSaved } from '../bill-head';
 import { posSelectedMenuUnavailable } from '../channel/selected-menu';
 import { salesTypeRows } from '../channel/ticket-sales-type';
 import {
@@ -174,6 +175,7 @@ const lookFirst = () =>
 
 /** Adds the ticket's lines to a placed bill, and answers the bill. Without the service the device keeps the change. */
 async function appendTicket(billId: number, identity: LocalPlacement, takesLong: () => void): Promise<Order> {
+  await billHeadSaved();
   const { key: body, clientId: operationId } = identity;
   const onDevice = offline.localFirstEnabled() || state.offlineMode.active;
   const soldOut = offline.localFirstEnabled() && !identity.sent && soldOutRefusal(JSON.parse(body).lines);

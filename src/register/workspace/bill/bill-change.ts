@@ -1,14 +1,13 @@
 import { esc } from '../../../shared/page/html';
 import type { Channel, Order, SalesType } from '../../../shared/records';
-import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { rowById, sameId } from '../../../shared/row-by-id';
 import { withButtonOff } from '../../../shell/dialogs/busy-button';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
-import { onBill, sendBillChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
+import { sendBillFields } from '../../ticket/bill-head';
 import { salesTypesForBill } from '../../ticket/channel/ticket-sales-type';
 import { replaceBill } from '../../ticket/open-bill';
 import { leaveTicket, nextGuest } from '../../ticket/ticket-in-hand';
@@ -77,22 +76,9 @@ async function save(
     guest_count: Number(text('guest_count')),
     notes: text('notes'),
   };
-  const sent: SentTo<'PATCH /api/orders/{id}'> = {
-    expected_update_time: order.update_time,
-    ...wanted,
-    ...(channel === 'delivery' && { delivery }),
-  };
   let changed: Order;
   try {
-    const arrived = onBill(order.id, now => {
-      if (now.update_time === order.update_time) return null;
-      const fits = Object.entries(wanted).every(
-        ([name, value]) => String(now[name as keyof Order] ?? '') === `${value ?? ''}`,
-      );
-      return fits ? { data: now } : undefined;
-    });
-    const request = { method: 'PATCH', body: JSON.stringify(sent), arrived };
-    changed = (await sendBillChange<ReplyTo<'PATCH /api/orders/{id}'>>(order, `/api/orders/${order.id}`, request)).data;
+    changed = await sendBillFields(order, { ...wanted, ...(channel === 'delivery' && { delivery }) });
   } catch (failure) {
     await showRefusal(failure, order);
     return;

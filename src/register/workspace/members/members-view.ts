@@ -1,11 +1,19 @@
+import type { Order } from '../../../shared/records';
+import { isRefusal } from '../../../shared/requests/refusal';
 import { sameId } from '../../../shared/row-by-id';
 import { toast } from '../../../shell/dialogs/notices';
+import { noteOwner } from '../../../shell/late-replies';
+import { can } from '../../../shell/permissions';
 import { beginCacheGeneration } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
+import { priceAtService } from '../../checkout/adjustments/price-at-service';
+import { changeBillHead } from '../../ticket/bill-head';
+import { paintCartPanel } from '../../ticket/panel/ticket-panel';
 import { repriceCart } from '../../ticket/prices/reprice-cart';
 import { extendedOrder, refuseWhileSending } from '../../ticket/ticket-state';
 import { renderPOS } from '../../views/render-pos';
+import { showRefusal } from '../bill/current-bill';
 import { currentCashierMembers } from './member-view-data';
 import { paintCashierMembers } from './render-members';
 
@@ -61,6 +69,34 @@ function giveToTicket(id: number): boolean {
   state.cashierSelectedMemberId = id;
   state.cartMeta.member_id = String(id);
   repriceCart();
-  toast('Member attached to the current order.');
+  if (bill && !bill.member_id) void giveToBill(bill, id);
+  else toast('Member attached to the current order.');
   return true;
+}
+
+/** Its guests may pay without ordering anything more. */
+async function giveToBill(bill: Order, member_id: number): Promise<void> {
+  const { cartMeta } = state;
+  const price = (newest: Order) =>
+    priceAtService(newest, { action: 'member', member_id }, noteOwner()).catch((failure: Error) => {
+      if (isRefusal(failure)) throw failure;
+      return undefined;
+    });
+  try {
+    // Whoever orders on a bill without a member becomes its member, also where nobody can change the bill itself now.
+    const isGiven = can('orders', 'update') && !!(await changeBillHead(bill, price));
+    if (isGiven) toast('Member attached to the current order.');
+    else
+      toast(
+        tr('The member joins the bill with its next items. Without any, choose the member in the payment.'),
+        'notice',
+      );
+  } catch (failure) {
+    cartMeta.member_id = '';
+    if (state.cartMeta === cartMeta) {
+      repriceCart();
+      paintCartPanel();
+    }
+    await showRefusal(failure, bill);
+  }
 }

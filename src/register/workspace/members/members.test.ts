@@ -1,10 +1,11 @@
 import assert from 'node:assert/strict';
 import { beforeEach, describe, test } from 'node:test';
 import { connectAllBut } from '../../../../tools/testing/doubles';
-import { drawMainPage, MAIN_PAGE, toasts } from '../../../../tools/testing/main-page';
+import { answerRequests, drawMainPage, MAIN_PAGE, refused, toasts } from '../../../../tools/testing/main-page';
 import { usePage } from '../../../../tools/testing/page-globals';
 import { savedOrder } from '../../../../tools/testing/register-data';
 import { useRegisterService } from '../../../../tools/testing/register-service';
+import { until } from '../../../../tools/testing/until';
 import { $, $$ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { leaveView } from '../selected-bill';
@@ -78,6 +79,25 @@ describe('the members of the register', () => {
     await chooseMember(3);
     assert.deepEqual([state.cartMeta.member_id, location.hash], ['1', '#pos/catalog']);
     assert.match(toasts().join(), /has a member already/);
+  });
+
+  test('are a bill’s at once, or join it with its next items', async t => {
+    const bill = savedOrder({ member_id: null });
+    const changed = { ...bill, member_id: 3, update_time: bill.update_time + 1 };
+    const change = 'PATCH /api/orders/101/checkout-adjustments';
+    for (const [reply, said, member, onBill] of [
+      [{ data: changed }, 'Member attached to the current order.', '3', 3],
+      [refused(409, '', 'Somebody was faster.'), 'Somebody was faster.', '', null],
+      [() => Promise.reject(new TypeError('Failed to fetch')), /^The member joins the bill with/, '3', null],
+    ] as const) {
+      answerRequests(t, { [change]: reply, 'GET /api/orders/101': { data: bill } });
+      Object.assign(state, { order: bill, editingOrderId: bill.id, cartMeta: emptyCartMeta() });
+      openMemberPicker();
+      goTo('members');
+      await chooseMember(3);
+      await until(() => toasts().some(text => (typeof said === 'string' ? text === said : said.test(text))));
+      assert.deepEqual([state.cartMeta.member_id, state.order?.member_id], [member, onBill]);
+    }
   });
 
   test('can’t be topped up while a search hides them', () => {

@@ -1,0 +1,133 @@
+import { before, describe, test } from 'node:test';
+import type { Frame } from 'playwright-core';
+import type { Order, Table } from '../src/shared/records';
+import { printAtOnce } from './printed-at-once';
+import { eventually, type Program, useProgram } from './program';
+import { askService, chooseProduct, openCatalogOf } from './register';
+
+interface Field {
+  /** What the bill is to have, and what the cashier does for it on a ticket that adds to the bill. */
+  want: Partial<Order>;
+  change(register: Frame, table: Table): Promise<unknown>;
+  isDelivery?: boolean;
+}
+
+const FIELDS: Record<string, Field> = {
+  member: {
+    want: { member_name: 'Kirana Halimun' },
+    async change(register) {
+      await register.click('[data-pos-member-picker]');
+      await register.locator('.member-tile', { hasText: 'Kirana' }).click();
+      await register.locator('#cart-panel').waitFor();
+    },
+  },
+  memo: {
+    want: { notes: 'No ice\nstruk ke PT Maju' },
+    async change(register) {
+      await register.click('.ticket-memo');
+      await register.locator('.modal [name="notes"]').fill('No ice\nstruk ke PT Maju');
+      await save(register);
+    },
+  },
+  persons: {
+    want: { guest_count: 5, notes: 'No ice' },
+    async change(register) {
+      await openDetails(register);
+      await register.fill('.modal [name="guests"]', '5');
+      await save(register);
+    },
+  },
+  table: {
+    want: { table_name: 'Moved', guest_count: 2, notes: 'No ice' },
+    async change(register, table) {
+      await openDetails(register);
+      await register.selectOption('.modal [name="table"]', String(table.id));
+      await save(register);
+    },
+  },
+};
+
+const EXITS: Record<string, (register: Frame) => Promise<unknown>> = {
+  async '"Pay"'(register) {
+    await register.click('[data-pos-pay]');
+    await register.locator('#payment-form').waitFor();
+    await register.page().keyboard.press('Escape');
+    await register.locator('#payment-form').waitFor({ state: 'detached' });
+  },
+  async 'back to the floor'(register) {
+    await register.getByRole('link', { name: 'Cashier', exact: true }).last().click();
+    await register.locator('.cashier-order-setup').waitFor();
+  },
+  async 'one more dish and "Order"'(register) {
+    await chooseProduct(register, 'Americano');
+    await register.getByRole('button', { name: /^Add (to order|item)$/ }).click();
+    await register.click('#review-order');
+    await register.waitForFunction(() => !globalThis.operations.state.cart.length);
+  },
+};
+
+async function openDetails(register: Frame): Promise<void> {
+  await register.click('[data-action="ticket-note"][aria-expanded]');
+  await register.click('[data-ticket-operation="edit"]');
+}
+
+async function save(register: Frame): Promise<void> {
+  await register.click('#save-details');
+  await register.locator('.modal').waitFor({ state: 'detached' });
+}
+
+describe('what is changed on the ticket of an open bill is on the bill', () => {
+  const program = useProgram();
+
+  function walk(open: () => Promise<Frame>, fields: string[], sendAll?: () => Promise<unknown>): void {
+    let register: Frame;
+    before(async () => {
+      register = await open();
+      await printAtOnce(register.page());
+    });
+    for (const name of fields)
+      for (const [exit, leave] of Object.entries(EXITS))
+        test(`${name}, ${exit}`, async () => {
+          const { want, change, isDelivery } = FIELDS[name]!;
+          const [table, free] = [await newTable(program, 'Sat'), await newTable(program, 'Moved')];
+          const { id } = await order(program, isDelivery ? null : table);
+          await register.evaluate(async bill => {
+            const { registerCatalog, workspace } = globalThis.operations;
+            await registerCatalog.posData(true, true);
+            await workspace.openTableOrder(bill, { addItems: true });
+          }, id);
+          await register.locator('.existing-order').waitFor();
+          await change(register, free);
+          await leave(register);
+          await sendAll?.();
+          await eventually(async () => {
+            const bill = await askService<Order>(program, 'GET', `/api/orders/${id}`);
+            const { customer_name, customer_phone, address } = bill.delivery ?? {};
+            const shown = { ...bill, delivery: { customer_name, customer_phone, address } };
+            const found = Object.keys(want).map(field => [field, shown[field as 'notes']]);
+            return [bill.lines.length, Object.fromEntries(found)];
+          }, [leave === EXITS['one more dish and "Order"'] ? 2 : 1, want]);
+        });
+  }
+
+  describe('in a browser', () => {
+    walk(async () => (await openCatalogOf(program, 'hendra')).mainFrame(), Object.keys(FIELDS));
+  });
+});
+
+async function newTable(program: Program, name: string): Promise<Table> {
+  return askService<Table>(program, 'POST', '/api/resources/tables', { store_id: 1, name, capacity: 4, active: true });
+}
+
+function order(program: Program, table: Table | null): Promise<Order> {
+  const delivery = { customer_name: 'Wira', customer_phone: '0812', address: 'Jl. Mawar 6', province: '', city: '' };
+  return askService(program, 'POST', '/api/orders', {
+    store_id: 1,
+    ...(table
+      ? { channel: 'dine_in', sales_type_id: 1, table_id: table.id }
+      : { channel: 'delivery', sales_type_id: 3, delivery }),
+    guest_count: 2,
+    notes: 'No ice',
+    lines: [{ item_id: 5, quantity: 1 }],
+  });
+}
