@@ -4,6 +4,7 @@ import { benefitOf } from '../../shared/prices/member-benefit';
 import type { Order, OrderLine, OrderPayload, OrderPayloadLine } from '../../shared/records';
 import { CodedError } from '../../shared/requests/coded-error';
 import { rowById } from '../../shared/row-by-id';
+import { state } from '../../shell/state';
 import { ticket } from '../../subsystems';
 import { offlineUuid } from '../device-ids';
 import { type ChangeReply, namedOrder, type OfflineChange, stamp } from './change';
@@ -86,6 +87,9 @@ function priceAnew(
 ): void {
   const lines = [...kept, ...added].filter(({ quantity }) => quantity > 0);
   if (!lines.length) throw new Error('Use Cancel order to cancel the whole bill.');
+  // With a network, the service says what the bill's member has earned.
+  if (!state.offlineMode.active && ticket.billOffersToCheck(order, lines).length)
+    throw new CodedError('LOCAL_PRICE_REVIEW_REQUIRED', 'This promotion needs an online purchase-history check.');
   ticket.repriceLocalOrder(order, lines, change.capturedAt);
   const kitchen_print = { mode: 'offline', line_ids: added.map(({ id }) => id) };
   Object.assign(order, stamp(change), { kitchen_print });

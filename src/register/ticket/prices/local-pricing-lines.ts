@@ -4,6 +4,7 @@ import { hasOwnPrice, lineChoices, lineToppingPrice } from '../../../shared/pric
 import { isTaxed } from '../../../shared/prices/line-tax';
 import { benefitOf, NO_BENEFIT } from '../../../shared/prices/member-benefit';
 import type {
+  AppliedPromotion,
   CardBenefit,
   CartLine,
   LocalPricingLine,
@@ -19,6 +20,7 @@ import { currentTimeZone } from '../../../shell/current-outlet';
 import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
 import { memberCardBenefit, posComboPrice, posItemPrice } from './client-pricing';
+import { servedOffers } from './earned-offers';
 
 /** The ticket's lines as the device prices them. Fails when a product has left the catalog. */
 export function localPricingLines(
@@ -72,9 +74,14 @@ function taxModeOf(line: CartLine | OrderLine, data: PosData): LocalPricingLine[
   return item?.tax_mode ?? (isTaxed(line, item) ? 'store' : 'off');
 }
 
-/** The device's price of the ticket, as it is ordered now or then. */
-export function localCartQuote(data: PosData, at: number = offline.trustedClockNow()): LocalQuote {
-  return quote(localPricingLines(), data, state.cartMeta, state.cartMeta.member_id, at);
+/** The device's price of the ticket, as it is ordered now or then, with what its member has earned. */
+export function localCartQuote(
+  data: PosData,
+  at: number = offline.trustedClockNow(),
+  earned_promotions: AppliedPromotion[] = servedOffers(),
+): LocalQuote {
+  const { member_id } = state.cartMeta;
+  return quote(localPricingLines(), data, { ...state.cartMeta, earned_promotions }, member_id, at);
 }
 
 /** Prices a placed bill with other lines, by the offers of now, and returns it. */
