@@ -33,6 +33,10 @@ describe('lines of a placed bill, on a register that prices them itself', () => 
     const { id, order_id, item_name } = bill.lines[1]!;
     assert.deepEqual([id, order_id, item_name, bill.grand_total], [-10, 101, 'for 5', 1234]);
     assert.deepEqual(bill.kitchen_print, { mode: 'offline', line_ids: [-10] });
+    // The cashier has taken off what the member's card saves.
+    bill.member_card_discount_type = 'none';
+    await queue('POST /api/orders/101/lines', { lines: asked });
+    assert.equal(bill.lines[2]!.item_name, 'for null');
   });
 
   test('wait with a bill that has to be paid first, and are not sent before', async () => {

@@ -1,6 +1,6 @@
 import { isOpenBill } from '../../shared/bills';
 import { withNotes } from '../../shared/order-notes';
-import { benefitOf } from '../../shared/prices/member-benefit';
+import { benefitOf, pricedMember } from '../../shared/prices/member-benefit';
 import type { Order, OrderLine, OrderPayload, OrderPayloadLine } from '../../shared/records';
 import { CodedError } from '../../shared/requests/coded-error';
 import { rowById } from '../../shared/row-by-id';
@@ -18,11 +18,9 @@ export function addLocalLines(change: OfflineChange): ChangeReply<Order> {
   joinMember(order, change);
   const payload = ticket.cartOrderPayload();
   requireTicketLines(payload, change.body.lines as OrderPayloadLine[]);
-  const ordered = ticket.buildOfflineLocalOrder(
-    { ...payload, member_id: order.member_id ? String(order.member_id) : null },
-    offlineUuid(),
-    change.capturedAt,
-  );
+  const member = pricedMember(order);
+  const member_id = member ? String(member) : null;
+  const ordered = ticket.buildOfflineLocalOrder({ ...payload, member_id }, offlineUuid(), change.capturedAt);
   const discount = ticketDiscount(change);
   const added = ordered.lines.map(line => ({ ...line, ...discount, ...untilPaid(order), order_id: order.id }));
   priceAnew(change, order, { added });
@@ -36,6 +34,8 @@ export function joinMember(order: Order, { body, data }: OfflineChange): void {
     order.member_id || Number(order.paid_total) > 0 ? undefined : rowById(data.members, Number(body.member_id));
   if (!member) return;
   const { discount_type, discount_percent } = benefitOf(member);
+  // It says that nobody's card counted until now.
+  delete order.member_card_discount_type;
   Object.assign(order, {
     member_id: member.id,
     member_name: member.name,

@@ -1,4 +1,5 @@
 import { money, readAmount } from '../../../shared/money/money';
+import { pricedMember } from '../../../shared/prices/member-benefit';
 import { runningPromotions } from '../../../shared/prices/running-promotions';
 import type { AppliedPromotion, Order, OrderLine, OrderPreview, PosData, Promotion } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
@@ -8,7 +9,7 @@ import { tr, trAbout } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
 import { offline } from '../../../subsystems';
 import { billOffersToCheck } from './earned-offers';
-import { localPricingLines, pricedMember, repriceLocalOrder } from './local-pricing-lines';
+import { localPricingLines, repriceLocalOrder } from './local-pricing-lines';
 
 /**
  * What the ticket's lines bring to the placed bill that they go to: the bill with them, less the bill. Offers, fixed

@@ -2,7 +2,7 @@ import { balanceDue, money } from '../../../shared/money/money';
 import { manualRows } from '../../../shared/prices/charges/default-fee-update';
 import { hasOwnPrice, lineChoices, lineToppingPrice } from '../../../shared/prices/line-choices';
 import { isTaxed } from '../../../shared/prices/line-tax';
-import { benefitOf, NO_BENEFIT } from '../../../shared/prices/member-benefit';
+import { benefitOf, NO_BENEFIT, pricedMember } from '../../../shared/prices/member-benefit';
 import type {
   AppliedPromotion,
   CardBenefit,
@@ -79,9 +79,11 @@ export function localCartQuote(
   data: PosData,
   at: number = offline.trustedClockNow(),
   earned_promotions: AppliedPromotion[] = servedOffers(),
+  memberId: number | string | null = state.cartMeta.member_id,
 ): LocalQuote {
-  const { member_id } = state.cartMeta;
-  return quote(localPricingLines(), data, { ...state.cartMeta, earned_promotions }, member_id, at);
+  const lines = localPricingLines(state.cart, memberId);
+  const meta = { ...state.cartMeta, earned_promotions };
+  return quote(lines, data, meta, memberId, at);
 }
 
 /** Prices a placed bill with other lines, by the offers of now, and returns it. */
@@ -119,11 +121,6 @@ export function repriceLocalOrder(
   const [fee, tip] = [Number(order.manual_fee_total || 0), Number(order.manual_tip_total || 0)];
   const fees = [...priced.fees, ...manualRows(order, Number(delivery?.delivery_fee || 0), fee, tip)];
   return Object.assign(order, priced, { fees, outstanding: balanceDue({ ...order, ...priced }) });
-}
-
-/** Whose card counts on a bill: a cashier may have taken off what it saves. */
-export function pricedMember({ member_id, member_card_discount_type: benefit }: Order): number | string | null {
-  return benefit === 'none' ? null : (member_id ?? null);
 }
 
 /** Waiters may not see members, but go on with their bills. */
