@@ -9,6 +9,7 @@ import { openManualDiscount } from '../prices/manual-discount';
 import { line, setTicket, useTicket } from '../ticket.fixture';
 import { openTicketDetails, savePlacedTicketTable } from './ticket-details-dialog';
 import { openTicketLineOperation } from './ticket-line-operation';
+import { paintCartPanel } from './ticket-panel';
 
 describe("the ticket's dialogs", () => {
   useTicket();
@@ -68,6 +69,17 @@ describe("the ticket's dialogs", () => {
     assert.deepEqual([state.cartMeta.manual_discount_percent, $('.modal')], [0, null]);
     await openManualDiscount();
     assert.deepEqual([toasts().at(-1), $('.modal')], ['Your role cannot give discounts.', null]);
+  });
+
+  test('take a discount away from a ticket that has nothing left to discount', async () => {
+    setTicket([line(3)], { manual_discount_percent: 10 });
+    paintCartPanel();
+    assert.equal($<HTMLButtonElement>('[data-action="ticket-discount"]')!.disabled, false);
+    await openManualDiscount();
+    press('clear', '0');
+    await submit();
+    assert.deepEqual([state.cartMeta.manual_discount_percent, $('.modal')], [0, null]);
+    assert.equal($<HTMLButtonElement>('[data-action="ticket-discount"]')!.disabled, true);
   });
 
   test('change a price for the order, or for the menu too', async t => {

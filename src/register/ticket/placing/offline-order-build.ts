@@ -71,6 +71,7 @@ function databaseOrder(made: NewOrder): Order {
   return {
     ...quote,
     ...headOf(made),
+    manual_discount_percent: Number(payload.manual_discount_percent || 0),
     id,
     order_number: localOrderNumber(clientId),
     company_id: state.boot!.user.company_id,

@@ -116,6 +116,14 @@ describe('what the ticket comes to', () => {
     }
   });
 
+  test('is the price of what is left when nothing on a discounted ticket may be discounted', t => {
+    globalThis.KuvoLocalPricing = { quote: quoteOrder, money };
+    connectAllBut({ offline: { localFirstEnabled: () => true } });
+    t.after(() => Reflect.deleteProperty(globalThis, 'KuvoLocalPricing'));
+    setTicket([line(3)], { manual_discount_percent: 10 });
+    assert.equal(clientCartTotals(state.posData!).quote?.grand_total, 34_650);
+  });
+
   test('takes the percentage of a member’s card off the charges as well, as the service does', () => {
     rules({ tax_before_discount: true });
     const packaging = {

@@ -83,6 +83,8 @@ export function localCartQuote(
 ): LocalQuote {
   const lines = localPricingLines(state.cart, memberId);
   const meta = { ...state.cartMeta, earned_promotions };
+  // What the ticket was discounted for may have left it again.
+  if (lines.every(line => line.is_non_discounted)) meta.manual_discount_percent = 0;
   return quote(lines, data, meta, memberId, at);
 }
 
