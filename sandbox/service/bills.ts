@@ -142,16 +142,9 @@ export function withQuantity(line: OrderLine, quantity: number): OrderLine {
 /** What follows from a bill's lines and payments: it is priced anew. */
 export function totalsOf(service: Service, order: OrderRow): Partial<Order> {
   const ordered = priceOrder(service, order, order.lines, order.priced_time ?? order.create_time);
-  const [delivery, added] = [Number(order.delivery?.delivery_fee ?? 0), order.manual_fee_total ?? 0];
-  const fee = added + delivery;
-  const tip = order.manual_tip_total ?? 0;
-  return withPaid(service, order, {
-    ...ordered,
-    fees: [...ordered.fees, ...manualRows(ordered, delivery, added, tip)],
-    fee_total: ordered.fee_total + fee,
-    tip_total: ordered.tip_total + tip,
-    grand_total: ordered.grand_total + fee + tip,
-  });
+  const { delivery, manual_fee_total = 0, manual_tip_total = 0 } = order;
+  const manual = manualRows(ordered, Number(delivery?.delivery_fee ?? 0), manual_fee_total, manual_tip_total);
+  return withPaid(service, order, { ...ordered, fees: [...ordered.fees, ...manual] });
 }
 
 /** Payments come and go, and the bill stays as it was priced. Only the change that its guests leave comes on top. */

@@ -9,19 +9,24 @@ export type ChargeTotals = Pick<
 > &
   Required<Pick<Order, 'included_tax_total' | 'tax_added_total' | 'rounding_adjustment'>>;
 
-/** What an order comes to, by the package's own charge engine. */
-export function chargeTotals(input: ChargePreview, charges: ChargeResult = calculate(input)): ChargeTotals {
-  const total = money(input.net + charges.taxAddedTotal + charges.feeTotal + charges.tipTotal);
+/** What an order comes to, by the package's own charge engine; `more` is what no fee of the outlet stands for. */
+export function chargeTotals(
+  input: ChargePreview,
+  charges: ChargeResult = calculate(input),
+  more = { fee: 0, tip: 0 },
+): ChargeTotals {
+  const [fee_total, tip_total] = [money(charges.feeTotal + more.fee), money(charges.tipTotal + more.tip)];
+  const total = money(input.net + charges.taxAddedTotal + fee_total + tip_total);
   const rounding_adjustment = roundingAdjustment(total, input.roundingEnabled, input.roundingRule);
   return {
     subtotal: input.subtotal,
     discount_total: money(input.subtotal - input.net),
     fees: charges.appliedFees,
-    fee_total: charges.feeTotal,
+    fee_total,
     tax_total: charges.taxTotal,
     included_tax_total: charges.includedTaxTotal,
     tax_added_total: charges.taxAddedTotal,
-    tip_total: charges.tipTotal,
+    tip_total,
     rounding_adjustment,
     grand_total: money(total + rounding_adjustment),
   };

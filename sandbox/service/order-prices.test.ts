@@ -82,6 +82,7 @@ describe("the device's own quote", () => {
     for (let ticket = 0; ticket < 300; ticket++) {
       if (ticket % 10 === 0) {
         drawPromotions(chance, service, data);
+        drawRounding(chance, service, data);
         // Every other time, discounts also cover taxes and fees.
         const settings = service.records.get<SalesSettings & Row>('sales-settings', 1)!;
         const rules = { ...settings.rules, tax_before_discount: ticket % 20 === 0 };
@@ -103,6 +104,8 @@ describe("the device's own quote", () => {
           excluded_fee_ids: chance.happens(0.2) ? [data.fees[0]!.id!] : [],
           custom_fees: [{ key: 'a', name: 'Gelas', calculation: 'fixed' as const, value: chance.pick([0, 3_000]) }],
         },
+        ...{ manual_fee_total: chance.pick([0, 0, 2_345]), manual_tip_total: chance.pick([0, 0, 1_234.5]) },
+        delivery: { delivery_fee: chance.pick([0, 0, 12_345]) } as Order['delivery'],
       };
       const taken = localPricingLines().map(line => {
         const mayDiscount = !line.is_non_discounted && !line.is_gift;
@@ -162,6 +165,7 @@ describe('a placed bill that the register changes alone', () => {
     ];
     for (let number = 1; number <= 60; number++) {
       if (number % 3 === 1) drawPromotions(chance, service, data);
+      if (number % 10 === 1) drawRounding(chance, service, data);
       drawTicket(chance, data);
       const payload = cartOrderPayload();
       const lines = payload.lines.map((line, index) => lineOf(service, payload, line, index + 1));
@@ -180,13 +184,17 @@ describe('a placed bill that the register changes alone', () => {
       state.cart = drawLines(chance, data);
       const { lines: added } = cartOrderPayload();
       await queue(`POST ${address}/lines`, { lines: added });
-      const { data: own } = await queue<Order>(`PATCH ${address}/checkout-adjustments`, { action: 'default_fees' });
+      await queue(`PATCH ${address}/checkout-adjustments`, { action: 'default_fees' });
+      const [additional_fee, tip] = [chance.pick([0, 2_345]), chance.pick([0, 1_234.5])];
+      const charges = { action: 'charges', additional_fee, tip };
+      const { data: own } = await queue<Order>(`PATCH ${address}/checkout-adjustments`, charges);
 
       const kept = bill.lines.map(line => {
         const quantity = changed.find(({ id }) => id === line.id)?.quantity ?? line.quantity;
         return { ...line, quantity, line_total: line.unit_price * quantity };
       });
       bill.lines = kept.filter(({ quantity }) => quantity > 0);
+      Object.assign(bill, { manual_fee_total: additional_fee, manual_tip_total: tip });
       bill.lines.push(...added.map((line, index) => lineOf(service, bill, line, index + 100)));
       assert.equal(own.grand_total, totalsOf(service, bill).grand_total, `bill ${number}: ${JSON.stringify(bill)}`);
     }
@@ -229,6 +237,17 @@ const offered = ({ is_for_sale }: { is_for_sale?: Flag }) => !!is_for_sale;
 
 function removePromotions({ records }: Service): void {
   for (const offer of records.list('promotions')) records.remove('promotions', offer);
+}
+
+function drawRounding(chance: Chance, { records }: Service, data: PosData): void {
+  for (const type of records.list('sales-types', { store: 1 })) {
+    const rounding_rule = {
+      calculation: chance.pick(['floor', 'round', 'ceil']),
+      unit: chance.pick([1, 10, 100, 500]),
+    };
+    records.change('sales-types', type, { rounding_enabled: chance.happens(0.8), rounding_rule });
+  }
+  data.salesTypes = records.list('sales-types', { store: 1 }) as unknown as SalesType[];
 }
 
 /** Up to three offers of any kind. */

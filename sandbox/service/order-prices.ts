@@ -107,15 +107,15 @@ export function priceOrder(
   const preview = chargePreview(service, { ...order, promotions: offers }, lines);
   const charges = calculate(preview);
   const delivery = Number(order.delivery?.delivery_fee ?? 0);
-  const extraCharges = money(delivery + (order.manual_fee_total ?? 0) + (order.manual_tip_total ?? 0));
-  const charged = { lines: preview.lines, charges, extraCharges };
+  const more = { fee: delivery + (order.manual_fee_total ?? 0), tip: order.manual_tip_total ?? 0 };
+  const charged = { lines: preview.lines, charges, extraCharges: money(more.fee + more.tip) };
   // This raises the discounts by what they take off the charges.
   const afterCharges = preview.rules?.tax_before_discount ? extendOverCharges(discounts, charged) : null;
   // A gift leaves nothing to discount.
   const told = afterCharges ? discounts : discounts.filter(({ kind, amount }) => amount || kind !== 'whole');
   const net = afterCharges ? money(preview.subtotal - total(discounts)) : preview.net;
   return {
-    ...chargeTotals({ ...preview, net }, charges),
+    ...chargeTotals({ ...preview, net }, charges, more),
     manual_discount: whole?.amount ?? 0,
     discount_breakdown: discountRows(told, charged, delivery, afterCharges),
     promotions: promotions.map(appliedPromotion),

@@ -2,6 +2,7 @@ import { isOff } from '../../shared/flags';
 import { html, type Markup, raw } from '../../shared/page/html';
 import type { SaleSchedule, Table } from '../../shared/records';
 import { textField } from '../../shared/screen/fields';
+import { lastMinute } from '../../shared/time/daily-hours';
 import { tr } from '../../shell/texts/language';
 import { epochFromStoreDateTime, storeDateTimeInput } from '../../shell/texts/store-time';
 import { type ScheduleBody, weekdaysOf } from './catalog-records';
@@ -111,7 +112,7 @@ function windowOf(row: Element): ScheduleBody {
     end_time: epochFromStoreDateTime(value('window-end')),
     weekdays: ticked('window-weekday'),
     daily_start_time: value('window-daily-start') || null,
-    daily_end_time: value('window-daily-end') || null,
+    daily_end_time: lastMinute(value('window-daily-start'), value('window-daily-end')) || null,
     table_group_id: Number(value('window-table-group')) || null,
     table_ids: ticked('window-table'),
     enabled: row.querySelector<HTMLInputElement>('.window-enabled')!.checked,

@@ -1,9 +1,11 @@
 import { isOpenBill, isUnpaidYet } from '../../shared/bills';
 import { balanceDue, money } from '../../shared/money/money';
 import { reconcileAfterChargeDiscount } from '../../shared/prices/charges/reconcile-discounts';
+import { roundingAdjustment } from '../../shared/prices/charges/rounding-rule';
 import { lineAmount } from '../../shared/prices/line-amount';
 import type { AppliedFee, FeeType, Order } from '../../shared/records';
 import { CodedError } from '../../shared/requests/coded-error';
+import { rowById } from '../../shared/row-by-id';
 import { can } from '../../shell/permissions';
 import { type ChangeReply, type OfflineChange, stamp } from './change';
 import { currentFees } from './current-fees';
@@ -47,7 +49,7 @@ function changeCharges(change: OfflineChange, order: Order | undefined, action: 
 
   const charges = readCharges(change, order);
   const { difference = 0, net, ...discounts } = newDiscounts(order, charges) ?? {};
-  const totals = newTotals(order, charges, difference);
+  const totals = newTotals(order, charges, difference, change.data);
   const fees = withManualRows(change, order, charges);
   return Object.assign(order, discounts, totals, { fees }, stamp(change));
 }
@@ -73,25 +75,36 @@ function newDiscounts(order: Order, { fee, tip, cashTip }: ManualCharges) {
   return reconcileAfterChargeDiscount(order, { lines, manualFee: fee, manualTip: money(tip + cashTip) });
 }
 
-function newTotals(order: Order, { fee, tip, cashTip }: ManualCharges, discounted: number) {
+/** Rounding comes last: the new charges are part of what is rounded. */
+function newTotals(
+  order: Order,
+  { fee, tip, cashTip }: ManualCharges,
+  discounted: number,
+  { salesTypes }: OfflineChange['data'],
+) {
   const manual_tip_total = money(tip + cashTip);
   const moreFee = fee - Number(order.manual_fee_total || 0);
   const moreTip = manual_tip_total - Number(order.manual_tip_total || 0);
   const fee_total = money(Number(order.fee_total || 0) + moreFee);
   const tip_total = money(Number(order.tip_total || 0) + moreTip);
-  const grand_total = money(Number(order.grand_total || 0) + moreFee + moreTip - discounted);
+  const before = Number(order.grand_total || 0) - Number(order.rounding_adjustment || 0);
+  const exact = money(before + moreFee + moreTip - discounted);
   const impossible = cashTip > Number(order.manual_tip_total || 0) + 0.009;
-  if (impossible || Math.min(cashTip, fee_total, tip_total, grand_total) < 0)
+  if (impossible || Math.min(cashTip, fee_total, tip_total, exact) < 0)
     throw new CodedError(
       'INVALID_OFFLINE_CHECKOUT_TOTAL',
       'This bill has invalid saved totals. Reconnect before adjusting checkout.',
     );
+  const type = rowById(salesTypes, order.sales_type_id);
+  const rounding_adjustment = roundingAdjustment(exact, type?.rounding_enabled, type?.rounding_rule ?? undefined);
+  const grand_total = money(exact + rounding_adjustment);
   return {
     manual_fee_total: fee,
     manual_tip_total,
     cash_change_tip_total: cashTip,
     fee_total,
     tip_total,
+    rounding_adjustment,
     grand_total,
     outstanding: balanceDue({ ...order, grand_total }),
   };

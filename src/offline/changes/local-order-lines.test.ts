@@ -3,7 +3,7 @@ import { beforeEach, describe, test } from 'node:test';
 import { useOfflineChanges, useRegisterDatabase } from '../../../tools/testing/offline-changes';
 import { usePage } from '../../../tools/testing/page-globals';
 import { savedOrder } from '../../../tools/testing/register-data';
-import type { Order } from '../../shared/records';
+import type { AppliedPromotion, Order } from '../../shared/records';
 import { state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
 
@@ -13,13 +13,16 @@ describe('lines of a placed bill, on a register that prices them itself', () => 
   useRegisterDatabase(device);
   const asked = [{ item_id: 2, quantity: 1 }];
   let bill: Order;
+  let unsure: AppliedPromotion[];
   beforeEach(() => {
+    unsure = [];
     bill = state.posData!.orders[0]!;
     connectDoubles({
       ticket: {
         cartOrderPayload: () => ({ lines: asked, member_id: null }) as never,
         buildOfflineLocalOrder: ({ member_id }) =>
           savedOrder({ id: -9, lines: [{ id: -10, item_name: `for ${member_id}`, quantity: 1 } as never] }),
+        billOffersToCheck: () => unsure,
         repriceLocalOrder: (order, lines) => Object.assign(order, { lines, grand_total: 1234 }),
       },
     });
@@ -30,6 +33,10 @@ describe('lines of a placed bill, on a register that prices them itself', () => 
     const { id, order_id, item_name } = bill.lines[1]!;
     assert.deepEqual([id, order_id, item_name, bill.grand_total], [-10, 101, 'for 5', 1234]);
     assert.deepEqual(bill.kitchen_print, { mode: 'offline', line_ids: [-10] });
+    // The cashier has taken off what the member's card saves.
+    bill.member_card_discount_type = 'none';
+    await queue('POST /api/orders/101/lines', { lines: asked });
+    assert.equal(bill.lines[2]!.item_name, 'for null');
   });
 
   test('wait with a bill that has to be paid first, and are not sent before', async () => {
@@ -49,6 +56,17 @@ describe('lines of a placed bill, on a register that prices them itself', () => 
       const { lines, member_name } = bill;
       assert.deepEqual([bill.member_id, member_name, lines.at(-1)!.item_name], [6, 'Member 6', 'for 6']);
     }
+  });
+
+  test('go to the service while that can say what the member has earned', async () => {
+    unsure = [{ id: 1, discount_amount: 1 }];
+    state.offlineMode.active = false;
+    await assert.rejects(queue('POST /api/orders/101/lines', { lines: asked }), {
+      code: 'LOCAL_PRICE_REVIEW_REQUIRED',
+    });
+    state.offlineMode.active = true;
+    await queue('POST /api/orders/101/lines', { lines: asked });
+    assert.equal(bill.lines.length, 2);
   });
 
   test('change as long as one is left', async () => {

@@ -1,9 +1,10 @@
 import { isOpenBill } from '../../shared/bills';
 import { withNotes } from '../../shared/order-notes';
-import { benefitOf } from '../../shared/prices/member-benefit';
+import { benefitOf, pricedMember } from '../../shared/prices/member-benefit';
 import type { Order, OrderLine, OrderPayload, OrderPayloadLine } from '../../shared/records';
 import { CodedError } from '../../shared/requests/coded-error';
 import { rowById } from '../../shared/row-by-id';
+import { state } from '../../shell/state';
 import { ticket } from '../../subsystems';
 import { offlineUuid } from '../device-ids';
 import { type ChangeReply, namedOrder, type OfflineChange, stamp } from './change';
@@ -17,11 +18,9 @@ export function addLocalLines(change: OfflineChange): ChangeReply<Order> {
   joinMember(order, change);
   const payload = ticket.cartOrderPayload();
   requireTicketLines(payload, change.body.lines as OrderPayloadLine[]);
-  const ordered = ticket.buildOfflineLocalOrder(
-    { ...payload, member_id: order.member_id ? String(order.member_id) : null },
-    offlineUuid(),
-    change.capturedAt,
-  );
+  const member = pricedMember(order);
+  const member_id = member ? String(member) : null;
+  const ordered = ticket.buildOfflineLocalOrder({ ...payload, member_id }, offlineUuid(), change.capturedAt);
   const discount = ticketDiscount(change);
   const added = ordered.lines.map(line => ({ ...line, ...discount, ...untilPaid(order), order_id: order.id }));
   priceAnew(change, order, { added });
@@ -35,6 +34,8 @@ export function joinMember(order: Order, { body, data }: OfflineChange): void {
     order.member_id || Number(order.paid_total) > 0 ? undefined : rowById(data.members, Number(body.member_id));
   if (!member) return;
   const { discount_type, discount_percent } = benefitOf(member);
+  // It says that nobody's card counted until now.
+  delete order.member_card_discount_type;
   Object.assign(order, {
     member_id: member.id,
     member_name: member.name,
@@ -86,6 +87,9 @@ function priceAnew(
 ): void {
   const lines = [...kept, ...added].filter(({ quantity }) => quantity > 0);
   if (!lines.length) throw new Error('Use Cancel order to cancel the whole bill.');
+  // With a network, the service says what the bill's member has earned.
+  if (!state.offlineMode.active && ticket.billOffersToCheck(order, lines).length)
+    throw new CodedError('LOCAL_PRICE_REVIEW_REQUIRED', 'This promotion needs an online purchase-history check.');
   ticket.repriceLocalOrder(order, lines, change.capturedAt);
   const kitchen_print = { mode: 'offline', line_ids: added.map(({ id }) => id) };
   Object.assign(order, stamp(change), { kitchen_print });

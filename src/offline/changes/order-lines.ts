@@ -1,6 +1,7 @@
 import { isNewerBill } from '../../shared/bills';
 import { covers, money } from '../../shared/money/money';
 import { withNotes } from '../../shared/order-notes';
+import { pricedMember } from '../../shared/prices/member-benefit';
 import type { Order, OrderLine, OrderPayloadLine, PosData } from '../../shared/records';
 import { CodedError } from '../../shared/requests/coded-error';
 import { unitCost } from '../../shared/stock/goods-cost';
@@ -70,12 +71,12 @@ function refuseWithoutPricing(order: Order): void {
 }
 
 /** The ticket's own lines, when these are what is being added: they know all that was chosen. */
-function ticketLines(asked: OrderPayloadLine[], { id, member_id = null }: Order, change: OfflineChange) {
+function ticketLines(asked: OrderPayloadLine[], order: Order, change: OfflineChange) {
   if (JSON.stringify(ticket.cartOrderPayload().lines) !== JSON.stringify(asked)) return undefined;
-  const priced = ticket.localPricingLines(state.cart, member_id);
+  const priced = ticket.localPricingLines(state.cart, pricedMember(order));
   return state.cart.map((line, index) => {
     const { unit_price, member_price_savings = 0 } = priced[index]!;
-    return { ...ticket.orderedLine(line, id, change), unit_price, member_price_savings };
+    return { ...ticket.orderedLine(line, order.id, change), unit_price, member_price_savings };
   });
 }
 

@@ -55,10 +55,11 @@ function isEarnedByAll({ qualification_type }: Promotion): boolean {
   return (qualification_type || 'none') === 'none';
 }
 
-/** Only the service knows what a customer bought before. A placed bill has what it said. */
-function hasEarned({ promotions }: PricedHeader, { id }: Promotion): boolean {
-  if (!promotions) throw refusal('This promotion needs an online purchase-history check.');
-  return promotions.some(given => sameId(given.promotion_id ?? given.id, id));
+/** Only the service knows what a customer bought before. A placed bill has what it said, a ticket what it was told. */
+function hasEarned({ promotions, earned_promotions }: PricedHeader, { id }: Promotion): boolean {
+  const given = promotions ?? earned_promotions;
+  if (!given) throw refusal('This promotion needs an online purchase-history check.');
+  return given.some(row => sameId(row.promotion_id ?? row.id, id));
 }
 
 /** How a promotion grows where discounts also cover charges. */

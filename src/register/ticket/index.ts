@@ -55,6 +55,7 @@ export { buildOfflineLocalOrder, orderedLine } from './placing/offline-order-bui
 export { cartOrderPayload } from './placing/order-payload';
 export { submitOrder } from './placing/order-placement';
 export { dropCartPreview, requestCartPreview } from './prices/cart-preview';
+export { billOffersToCheck } from './prices/earned-offers';
 export { orderLineMeasureFromSnapshot } from './prices/line-measures';
 export { openLinePriceEditor } from './prices/line-price-editor';
 export { localPricingLines, repriceLocalOrder } from './prices/local-pricing-lines';

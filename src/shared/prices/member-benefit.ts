@@ -1,5 +1,5 @@
 import { money } from '../money/money';
-import type { CardBenefit, Flag, Member } from '../records';
+import type { CardBenefit, Flag, Member, Order } from '../records';
 import type { PricePair } from './variant-pricing';
 
 /** What members who pay no special price have. */
@@ -15,6 +15,14 @@ export function benefitOf(member: Member | undefined): CardBenefit {
     discount_item_ids: member.card_discount_item_ids ?? [],
     discount_combo_ids: member.card_discount_combo_ids ?? [],
   };
+}
+
+/** Whose card counts on a bill: a cashier may have taken off what it saves. */
+export function pricedMember({
+  member_id,
+  member_card_discount_type: benefit,
+}: Pick<Order, 'member_id' | 'member_card_discount_type'>): number | string | null {
+  return benefit === 'none' ? null : (member_id ?? null);
 }
 
 interface Product {

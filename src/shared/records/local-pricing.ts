@@ -60,6 +60,8 @@ export interface PricedHeader
   > {
   voucher_code?: string;
   coupon_code?: string;
+  /** What the service gives a ticket; of offers that ask for earlier purchases, only it can tell. */
+  earned_promotions?: AppliedPromotion[];
 }
 
 /** What the order then comes to, as the service would say. */
@@ -102,4 +104,6 @@ export interface OrderPreview extends Partial<Omit<LocalQuote, 'fees'>> {
   fees?: (AppliedFee & { name?: string })[];
   /** What the placed bill loses when the ticket is added to it. */
   ended_promotions?: AppliedPromotion[];
+  /** What the bill would get with the ticket's lines if its member has earned it. */
+  unchecked_promotions?: AppliedPromotion[];
 }

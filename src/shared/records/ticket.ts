@@ -84,6 +84,8 @@ export interface TicketTotals {
   promotions: AppliedPromotion[];
   /** Offers of the placed bill that are over when the ticket is added to it. */
   endedPromotions?: AppliedPromotion[];
+  /** Offers that the ticket goes without, as nobody can say whether its member has earned them. */
+  uncheckedPromotions?: AppliedPromotion[];
   birthdayBenefit: BirthdayBenefit | null;
   /** The device's price, on a register that works from its own database. */
   quote?: LocalQuote;

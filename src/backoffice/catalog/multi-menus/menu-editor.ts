@@ -9,6 +9,7 @@ import { type Complaint, formDialog } from '../../../shared/screen/form-dialog';
 import { ask } from '../../../shared/screen/layer';
 import { dialogRoot } from '../../../shared/screen/leaving';
 import type { Services } from '../../../shared/screen/services';
+import { lastMinute } from '../../../shared/time/daily-hours';
 import { Assignments, type Tier } from './assignments';
 import { openItemLibrary } from './library';
 import { checkedDays, editorBody, followDays, percentFault, percentIn, TIERS } from './menu-fields';
@@ -115,7 +116,7 @@ class OpenMenu {
         member_adjustment_percent: percentIn(this.form, 'member')!,
         weekdays: checkedDays(this.form),
         start_time: value('start_time'),
-        end_time: value('end_time'),
+        end_time: lastMinute(value('start_time'), value('end_time')),
         ...this.model.collect(),
       },
     };

@@ -1,5 +1,6 @@
 import type { Coupon, Item, Weekday } from '../../../shared/records';
 import { amountIn, fieldIn, moneyText } from '../../../shared/screen/fields';
+import { lastMinute } from '../../../shared/time/daily-hours';
 import type { WorkingCoupon } from './coupon-fields';
 import { isExclusive, valueIn } from './coupon-form-rules';
 import { copy, languageOf, type Words } from './coupon-texts';
@@ -52,7 +53,7 @@ export function payloadOf(form: HTMLFormElement, coupon: WorkingCoupon, options:
     claim_valid_days: number('claim_valid_days') ?? 1,
     weekdays: chosenDays(form),
     start_time: valueIn(form, 'start_time'),
-    end_time: valueIn(form, 'end_time'),
+    end_time: lastMinute(valueIn(form, 'start_time'), valueIn(form, 'end_time')),
     max_discount: isItem ? (coupon.max_discount ?? null) : number('max_discount'),
     item_ids: isItem ? chosenItems(form) : [],
     active: isActive(form, coupon),

@@ -1,6 +1,7 @@
 import type { Promotion, Weekday } from '../../../shared/records';
 import { amountIn, fieldIn, idsIn } from '../../../shared/screen/fields';
 import type { Complaint } from '../../../shared/screen/form-dialog';
+import { lastMinute } from '../../../shared/time/daily-hours';
 import { currentStore } from '../../../shell/current-outlet';
 import { tr } from '../../../shell/texts/language';
 import { framework } from '../../../subsystems';
@@ -103,7 +104,7 @@ export function promotionPayload(form: HTMLFormElement, edited: EditedPromotion)
     qualifying_item_ids: isQualified ? idsIn(form, 'qualifying_item_ids') : [],
     weekdays: daysIn(form),
     start_time: value('start_time'),
-    end_time: value('end_time'),
+    end_time: lastMinute(value('start_time'), value('end_time')),
     ...validityIn(form, edited),
     auto_apply: on('auto_apply'),
     applies_outlet: on('applies_outlet'),

@@ -47,7 +47,8 @@ function action({ name, icon, caption, disabled = false, more }: Action): Markup
 
 function discountButton(data: PosData): Markup {
   const percent = Number(state.cartMeta.manual_discount_percent);
-  const reason = discountRefusal(data);
+  // One that stands on the ticket can always be taken off.
+  const reason = percent ? '' : discountRefusal(data);
   return action({
     name: 'ticket-discount',
     icon: 'discount',

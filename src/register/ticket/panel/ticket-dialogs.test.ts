@@ -72,6 +72,17 @@ describe("the ticket's dialogs", () => {
     assert.deepEqual([toasts().at(-1), $('.modal')], ['Your role cannot give discounts.', null]);
   });
 
+  test('take a discount away from a ticket that has nothing left to discount', async () => {
+    setTicket([line(3)], { manual_discount_percent: 10 });
+    paintCartPanel();
+    assert.equal($<HTMLButtonElement>('[data-action="ticket-discount"]')!.disabled, false);
+    await openManualDiscount();
+    press('clear', '0');
+    await submit();
+    assert.deepEqual([state.cartMeta.manual_discount_percent, $('.modal')], [0, null]);
+    assert.equal($<HTMLButtonElement>('[data-action="ticket-discount"]')!.disabled, true);
+  });
+
   test('change a price for the order, or for the menu too', async t => {
     const ask = { line: { token: 'L' } as object | null };
     const denied = Object.assign(new Error('Cancelled'), { code: 'ADMIN_APPROVAL_CANCELLED' });

@@ -17,6 +17,7 @@ import { cashierTicketSalesType } from '../channel/ticket-sales-type';
 import { publishCustomerCart } from '../display/customer-display-publishing';
 import { endedText } from '../prices/added-to-bill';
 import { shownCartTotals } from '../prices/client-ticket-totals';
+import { uncheckedText } from '../prices/earned-offers';
 import { extendedOrder } from '../ticket-state';
 import { existingOrder } from './existing-order';
 import { cashierMemberButton } from './member-button';
@@ -83,7 +84,7 @@ export function cashierTicket(
     ${raw(named('legend', legend()))}
     ${raw(part(tableMinimumReminder(data, spent)))}
     ${raw(part(placed && dueRow(placed)))}
-    ${raw(part(html`${raw(totals?.endedPromotions?.map(endedNotice))}`))}
+    ${raw(part(html`${raw(totals?.endedPromotions?.map(endedNotice))}${raw(totals?.uncheckedPromotions?.map(uncheckedNotice))}`))}
     ${raw(totals ? totalRow(totals, !!placed) : noTotal())}
     ${raw(named('actions', ticketActions(data)))}
     ${raw(named('fields', hiddenHeaderFields(data)))}
@@ -204,6 +205,10 @@ function dueRow(placed: Order): Markup {
 /** Who adds to a bill after an offer's time pays more for the dishes before as well. */
 function endedNotice(promotion: AppliedPromotion): Markup {
   return html`<p class="minimum-spend missing" data-no-translate>${endedText(promotion)}</p>`;
+}
+
+function uncheckedNotice(promotion: AppliedPromotion): Markup {
+  return html`<p class="minimum-spend missing" data-no-translate>${uncheckedText(promotion)}</p>`;
 }
 
 function totalRow({ fees, tips, discount, total }: TicketTotals, adds: boolean): Markup {

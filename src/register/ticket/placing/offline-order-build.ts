@@ -44,10 +44,10 @@ function databaseOrder(made: NewOrder): Order {
   const { payload, clientId, capturedAt, data } = made;
   const digits = clientId.replaceAll('-', '');
   const id = -Number.parseInt(digits.slice(0, 13), 16);
-  const quote = localCartQuote(data, capturedAt);
+  const quote = localCartQuote(data, capturedAt, undefined, payload.member_id);
   const table = rowById(data.tables, payload.table_id);
   const member = rowById(data.members, payload.member_id);
-  const benefit = memberCardBenefit();
+  const benefit = memberCardBenefit(payload.member_id);
   const lines = state.cart.map((line, index): OrderLine => {
     const item = rowById(data.items, line.item_id);
     const { quantity, unit_price, line_total, ...priced } = quote.lines[index]!;
@@ -71,6 +71,7 @@ function databaseOrder(made: NewOrder): Order {
   return {
     ...quote,
     ...headOf(made),
+    manual_discount_percent: Number(payload.manual_discount_percent || 0),
     id,
     order_number: localOrderNumber(clientId),
     company_id: state.boot!.user.company_id,

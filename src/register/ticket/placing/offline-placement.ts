@@ -10,6 +10,7 @@ import { offline } from '../../../subsystems';
 import { openRegisterView } from '../../frame/register-navigation';
 import { finishCurrentTicketDraft } from '../drafts/ticket-draft';
 import { paintCartPanel } from '../panel/ticket-panel';
+import { requestCartPreview } from '../prices/cart-preview';
 import { beginTicket, isSomebodys, nextGuest } from '../ticket-in-hand';
 import { deviceRefusal, soldOutRefusal } from './device-refusal';
 import {
@@ -38,6 +39,8 @@ export async function queueOfflineTicket(
   const refusal = deviceRefusal(status);
   if (refusal) throw refusal;
   const { clientId, capturedAt } = placement;
+  // The service may still be saying what the ticket's member has earned.
+  if (offline.localFirstEnabled()) await requestCartPreview();
   const localOrder = offline.normalizeOfflineOrder(buildOfflineLocalOrder(payload, clientId, capturedAt))!;
   const stamp = payload._offline!;
   if (offline.localFirstEnabled()) {

@@ -1,4 +1,5 @@
 import { money, readAmount } from '../../../shared/money/money';
+import { pricedMember } from '../../../shared/prices/member-benefit';
 import { runningPromotions } from '../../../shared/prices/running-promotions';
 import type { AppliedPromotion, Order, OrderLine, OrderPreview, PosData, Promotion } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
@@ -7,7 +8,8 @@ import { state } from '../../../shell/state';
 import { tr, trAbout } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
 import { offline } from '../../../subsystems';
-import { localPricingLines, pricedMember, repriceLocalOrder } from './local-pricing-lines';
+import { billOffersToCheck } from './earned-offers';
+import { localPricingLines, repriceLocalOrder } from './local-pricing-lines';
 
 /**
  * What the ticket's lines bring to the placed bill that they go to: the bill with them, less the bill. Offers, fixed
@@ -22,11 +24,14 @@ export function addedToBill(bill: Order, data: PosData): OrderPreview {
   const all = [...before, ...newLines(order)];
   const priced = (lines: OrderLine[], more: Partial<Order> = {}) =>
     repriceLocalOrder({ ...order, ...more }, lines, undefined, data);
-  const ended_promotions = endedPromotions(bill, data.offlineViews?.promotions);
-  if (!bill.vouchers?.length && !bill.coupons?.length) return { ...difference(priced(all), bill), ended_promotions };
+  const notes = {
+    ended_promotions: endedPromotions(bill, data.offlineViews?.promotions),
+    unchecked_promotions: billOffersToCheck(order, all, data),
+  };
+  if (!bill.vouchers?.length && !bill.coupons?.length) return { ...difference(priced(all), bill), ...notes };
   // What codes take off is for the service to say.
   const withoutCodes = { vouchers: [], coupons: [] };
-  return { ...difference(priced(all, withoutCodes), priced(before, withoutCodes)), ended_promotions };
+  return { ...difference(priced(all, withoutCodes), priced(before, withoutCodes)), ...notes };
 }
 
 /** What lowers the bill and has ended since: priced anew, the bill loses it. */

@@ -8,9 +8,11 @@ import { paintCartPanel } from '../panel/ticket-panel';
 import { cartOrderPayload } from '../placing/order-payload';
 import { extendedOrder } from '../ticket-state';
 import { addedToBill } from './added-to-bill';
+import { ticketOffersToCheck } from './earned-offers';
 
 /** Every tap changes the ticket; only the last of several in a row is priced. */
 const PAUSE = 80;
+const HURRIED_MS = 4000;
 
 interface PendingPreview {
   key: string;
@@ -36,8 +38,7 @@ export function cartPricingKey(): string {
  * promise tells when that is over, whatever came of it.
  */
 export function requestCartPreview({ again = false } = {}): Promise<void> {
-  const onDevice = state.offlineMode.active || offline.localFirstEnabled();
-  if (!state.cart.length || onDevice) {
+  if (!state.cart.length || isDevicesBusiness()) {
     const shown = state.cartPreview;
     dropCartPreview();
     if (shown) paintCartPanel();
@@ -66,6 +67,12 @@ export function requestCartPreview({ again = false } = {}): Promise<void> {
   return preview.promise;
 }
 
+/** A register with its own database only asks what its ticket's member has earned. */
+function isDevicesBusiness(): boolean {
+  if (state.offlineMode.active) return true;
+  return offline.localFirstEnabled() && (!!extendedOrder() || !ticketOffersToCheck(state.posData!).length);
+}
+
 function newPreview(key: string, userId: number | undefined): PendingPreview {
   let resolve = () => {};
   const promise = new Promise<void>(done => {
@@ -91,14 +98,20 @@ async function readPreview({ key, controller: { signal } }: PendingPreview, isCu
     news.ticketPriced();
   } catch (failure) {
     if (signal.aborted || !isCurrent()) return;
-    if (offline.offlineNetworkFailure(failure)) await offline.activateOfflineMode(failure);
+    const hasDatabase = offline.localFirstEnabled();
+    if (offline.offlineNetworkFailure(failure) && !hasDatabase) await offline.activateOfflineMode(failure);
     const known = state.cartPreview?.key === key && state.cartPreview.data;
-    if (isCurrent() && !known) state.cartPreview = { key, error: (failure as Error).message };
+    if (!isCurrent() || known) return;
+    state.cartPreview = { key, error: (failure as Error).message };
+    // The device's price names what it lacks.
+    if (hasDatabase) news.ticketPriced();
   }
 }
 
 async function previewOfOrder(body: string, signal: AbortSignal): Promise<OrderPreview> {
-  const options = { method: 'POST', body, signal };
+  // There, somebody may have pressed "Order" already.
+  const hurried = offline.localFirstEnabled() && { backgroundRead: true, timeoutMs: HURRIED_MS };
+  const options = { method: 'POST', body, signal, ...hurried };
   return (await api<ReplyTo<'POST /api/orders/preview'>>('/api/orders/preview', options)).data;
 }
 

@@ -92,6 +92,38 @@ describe('what the ticket comes to', () => {
       }
   });
 
+  test('has an offer for earlier purchases when the service says so, and else names what it goes without', t => {
+    globalThis.KuvoLocalPricing = { quote: quoteOrder, money };
+    connectAllBut({ offline: { localFirstEnabled: () => true } });
+    t.after(() => Reflect.deleteProperty(globalThis, 'KuvoLocalPricing'));
+    const second = { id: 1, name: 'Second visit', discount_type: 'percentage', value: 50 };
+    const always = { enabled: 1, auto_apply: 1, applies_outlet: 1, allow_other_discounts: 1 };
+    const all = { scope: 'item', item_selection: 'all', qualification_type: 'same_day_paid_item' };
+    state.posData!.offlineViews = { promotions: [{ ...second, ...always, ...all }] } as never;
+    const cases: [string, member_id: string, active: boolean, served: boolean, given: number, unchecked: number][] = [
+      ['nobody can have earned it', '', true, false, 0, 0],
+      ['with a network, it is being asked', '1', false, false, 0, 0],
+      ['the service has said so', '1', false, true, 1, 0],
+      ['without a network', '1', true, false, 0, 1],
+    ];
+    for (const [what, member_id, active, served, given, unchecked] of cases) {
+      setTicket([line(2)], { member_id });
+      state.offlineMode.active = active;
+      const data = { promotions: [{ id: 1, discount_amount: 5_000 }] };
+      state.cartPreview = served ? { key: cartPricingKey(), data } : null;
+      const { promotions, uncheckedPromotions = [] } = clientCartTotals(state.posData!);
+      assert.deepEqual([promotions.length, uncheckedPromotions.length], [given, unchecked], what);
+    }
+  });
+
+  test('is the price of what is left when nothing on a discounted ticket may be discounted', t => {
+    globalThis.KuvoLocalPricing = { quote: quoteOrder, money };
+    connectAllBut({ offline: { localFirstEnabled: () => true } });
+    t.after(() => Reflect.deleteProperty(globalThis, 'KuvoLocalPricing'));
+    setTicket([line(3)], { manual_discount_percent: 10 });
+    assert.equal(clientCartTotals(state.posData!).quote?.grand_total, 34_650);
+  });
+
   test('takes the percentage of a member’s card off the charges as well, as the service does', () => {
     rules({ tax_before_discount: true });
     const packaging = {

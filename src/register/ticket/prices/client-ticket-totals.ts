@@ -24,6 +24,7 @@ import { extendedOrder } from '../ticket-state';
 import { addedToBill } from './added-to-bill';
 import { cartPricingKey } from './cart-preview';
 import { memberCardBenefit, soldPrice } from './client-pricing';
+import { ticketOffersToCheck } from './earned-offers';
 import { localCartQuote, localPricingLines } from './local-pricing-lines';
 
 /**
@@ -51,14 +52,24 @@ function quotedTotals(data: PosData): TicketTotals | undefined {
   const bill = extendedOrder();
   try {
     const quote = bill ? undefined : localCartQuote(data);
-    const totals = totalsOfPreview(quote ?? addedToBill(bill!, data));
+    const preview: OrderPreview = quote ?? addedToBill(bill!, data);
+    const unchecked = isServiceSilent() && (quote ? ticketOffersToCheck(data) : preview.unchecked_promotions);
     state.offlineMode.pricingError = null;
-    return { ...totals, ...(quote && { quote }) };
+    return {
+      ...totalsOfPreview(preview),
+      ...(quote && { quote }),
+      ...(unchecked && { uncheckedPromotions: unchecked }),
+    };
   } catch (failure) {
     // An offer may need the service to say whether it holds.
     state.offlineMode.pricingError = failure;
     return undefined;
   }
+}
+
+/** It can't be asked, or was asked in vain. */
+function isServiceSilent(): boolean {
+  return state.offlineMode.active || !!state.cartPreview?.error;
 }
 
 function previewedTotals(): TicketTotals | undefined {

@@ -2,8 +2,9 @@ import { balanceDue, money } from '../../../shared/money/money';
 import { manualRows } from '../../../shared/prices/charges/default-fee-update';
 import { hasOwnPrice, lineChoices, lineToppingPrice } from '../../../shared/prices/line-choices';
 import { isTaxed } from '../../../shared/prices/line-tax';
-import { benefitOf, NO_BENEFIT } from '../../../shared/prices/member-benefit';
+import { benefitOf, NO_BENEFIT, pricedMember } from '../../../shared/prices/member-benefit';
 import type {
+  AppliedPromotion,
   CardBenefit,
   CartLine,
   LocalPricingLine,
@@ -19,6 +20,7 @@ import { currentTimeZone } from '../../../shell/current-outlet';
 import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
 import { memberCardBenefit, posComboPrice, posItemPrice } from './client-pricing';
+import { servedOffers } from './earned-offers';
 
 /** The ticket's lines as the device prices them. Fails when a product has left the catalog. */
 export function localPricingLines(
@@ -72,9 +74,18 @@ function taxModeOf(line: CartLine | OrderLine, data: PosData): LocalPricingLine[
   return item?.tax_mode ?? (isTaxed(line, item) ? 'store' : 'off');
 }
 
-/** The device's price of the ticket, as it is ordered now or then. */
-export function localCartQuote(data: PosData, at: number = offline.trustedClockNow()): LocalQuote {
-  return quote(localPricingLines(), data, state.cartMeta, state.cartMeta.member_id, at);
+/** The device's price of the ticket, as it is ordered now or then, with what its member has earned. */
+export function localCartQuote(
+  data: PosData,
+  at: number = offline.trustedClockNow(),
+  earned_promotions: AppliedPromotion[] = servedOffers(),
+  memberId: number | string | null = state.cartMeta.member_id,
+): LocalQuote {
+  const lines = localPricingLines(state.cart, memberId);
+  const meta = { ...state.cartMeta, earned_promotions };
+  // What the ticket was discounted for may have left it again.
+  if (lines.every(line => line.is_non_discounted)) meta.manual_discount_percent = 0;
+  return quote(lines, data, meta, memberId, at);
 }
 
 /** Prices a placed bill with other lines, by the offers of now, and returns it. */
@@ -112,11 +123,6 @@ export function repriceLocalOrder(
   const [fee, tip] = [Number(order.manual_fee_total || 0), Number(order.manual_tip_total || 0)];
   const fees = [...priced.fees, ...manualRows(order, Number(delivery?.delivery_fee || 0), fee, tip)];
   return Object.assign(order, priced, { fees, outstanding: balanceDue({ ...order, ...priced }) });
-}
-
-/** Whose card counts on a bill: a cashier may have taken off what it saves. */
-export function pricedMember({ member_id, member_card_discount_type: benefit }: Order): number | string | null {
-  return benefit === 'none' ? null : (member_id ?? null);
 }
 
 /** Waiters may not see members, but go on with their bills. */

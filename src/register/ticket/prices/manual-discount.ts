@@ -18,27 +18,22 @@ const PERCENTAGE = /^\d{1,2}(\.\d{1,2})?$/;
 /** What can still become a percentage. */
 const TYPED = /^\d{1,2}([.,]\d{0,2})?$/;
 const HIGHEST = 99;
-const NOT_ALLOWED = 'Your role cannot give discounts.';
 
-function mayGiveDiscount(): boolean {
-  return can('orders', 'update');
+/** Why the ticket can't get a discount now. One that it has can still be taken away. */
+function discountRefusal(): string {
+  const data = state.posData;
+  if (!data?.salesSettings?.rules.discount_all_enabled)
+    return 'Enable whole-order discounts in Business Settings → Sales settings first.';
+  if (!can('orders', 'update')) return 'Your role cannot give discounts.';
+  return cartHasDiscountableItems(data) ? '' : 'All items on this ticket are non-discounted.';
 }
 
 /** Gives a percentage off everything on the ticket that may be discounted. */
 export async function openManualDiscount(): Promise<void> {
   if (refuseWhileSending()) return;
-  const data = state.posData;
-  if (!data?.salesSettings?.rules.discount_all_enabled) {
-    toast('Enable whole-order discounts in Business Settings → Sales settings first.', 'error');
-    return;
-  }
-  // Who may give none can still take one away that stands on the ticket.
-  if (!mayGiveDiscount() && !Number(state.cartMeta.manual_discount_percent)) {
-    toast(tr(NOT_ALLOWED), 'error');
-    return;
-  }
-  if (!cartHasDiscountableItems(data)) {
-    toast('All items on this ticket are non-discounted.', 'error');
+  const refusal = discountRefusal();
+  if (refusal && !Number(state.cartMeta.manual_discount_percent)) {
+    toast(tr(refusal), 'error');
     return;
   }
   const reasons = operationReasonsFor('discount');
@@ -89,9 +84,10 @@ function discountForm(reasons: OperationReason[]): Markup {
 function applyDiscount(form: HTMLFormElement, field: HTMLInputElement, reasons: OperationReason[]): void {
   const typed = amountIn(field);
   const percent = Number(typed);
+  const refusal = discountRefusal();
   if (!PERCENTAGE.test(typed) || percent > HIGHEST)
     field.setCustomValidity(tr('Enter a discount from 0 to 99 with up to two decimal places.'));
-  else if (percent > 0 && !mayGiveDiscount()) field.setCustomValidity(tr(NOT_ALLOWED));
+  else if (percent > 0 && refusal) field.setCustomValidity(tr(refusal));
   if (!form.reportValidity()) return;
   const reason = percent > 0 ? chosenReason(form, reasons) : null;
   Object.assign(state.cartMeta, {
