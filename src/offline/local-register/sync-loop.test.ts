@@ -412,9 +412,9 @@ describe('the work of a register database', () => {
     answer = path => (path === '/health' ? Response.json({ ok: true }) : 500);
     for (let run = 0; run < 30; run++) await sync();
     assert.deepEqual([refused, waiting.length], [[], 5]);
-    answer = takes;
+    answer = (path, body: { id: number; path?: string }) => (body.path === TIP ? 500 : takes(path, body));
     while ((await sync()).pending);
-    assert.deepEqual([refused, aside], [[], []]);
+    assert.deepEqual([refused, sent.at(-1)!.body.path], [['tip'], '/api/orders/806/payments']);
   });
 
   test('is set aside alone, too, when it is the last, and the service is well', async () => {
