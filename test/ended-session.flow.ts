@@ -3,7 +3,7 @@ import { describe, test } from 'node:test';
 import type { Frame } from 'playwright-core';
 import type { Order } from '../src/shared/records';
 import { eventually, useProgram } from './program';
-import { openLocalRegister, placeOrder, restart, serviceRows, signIn } from './register';
+import { openLocalRegister, openRegister, placeOrder, restart, serviceRows, signIn } from './register';
 
 describe('a sign-in that ended while sales went on', () => {
   const program = useProgram();
@@ -43,5 +43,21 @@ describe('a sign-in that ended while sales went on', () => {
     await register.waitForFunction(() => !globalThis.operations.offline.offlinePendingCount());
     assert.equal(await served('signed out'), 3);
     await register.locator('.rail-open').waitFor();
+  });
+
+  test('is made up for on a tablet without one, however long that takes', async () => {
+    const { device, register } = await openRegister(program, 'sari');
+    await device.locator('#no-network').check();
+    await placeOrder(register, 'before the sign-in');
+    await device.context().clearCookies({ name: 'kuvo_session' });
+    await device.locator('#no-network').uncheck();
+    const status = register.locator('[data-offline-status-toggle]');
+    await status.getByText('SIGN IN AGAIN').waitFor();
+    await status.click();
+    await signInAgain(register);
+    // Behind the sign-in screen the sale is tried again, and refused.
+    await register.evaluate(() => globalThis.operations.offline.syncOfflineOrders({ force: true }));
+    await signIn(program, register, 'sari');
+    await eventually(() => served('before the sign-in'), 1);
   });
 });

@@ -3,7 +3,7 @@ import { before, describe, test } from 'node:test';
 import type { Frame, Page } from 'playwright-core';
 import type { Order } from '../src/shared/records';
 import { eventually, type Tablet, useProgram } from './program';
-import { exposeOperations, keepOutletCopy, placeOrder, restart, serviceRows, signIn } from './register';
+import { exposeOperations, keepOutletCopy, payInCash, placeOrder, restart, serviceRows, signIn } from './register';
 
 describe('a lite register and its main register', () => {
   const program = useProgram();
@@ -87,6 +87,22 @@ describe('a lite register and its main register', () => {
       return bills().flatMap(({ notes, payments }) => (payments.length ? [notes] : []));
     });
     assert.equal(paid.length, 2);
+
+    // The last one only the main register has, and the lite one takes its money all the same.
+    const bill = await lite.register.evaluate(known => {
+      const { orders } = globalThis.operations.state.posData!;
+      location.hash = '#pos/orders';
+      const { id, notes } = orders.find(({ notes }) => notes?.startsWith('lite ') && !known.includes(notes))!;
+      return { id, notes: notes! };
+    }, paid);
+    await lite.register.click(`[data-pos-order="${bill.id}"]`);
+    await lite.register.click(`[data-pay-order="${bill.id}"]`);
+    await payInCash(lite.register);
+    await main.register.waitForFunction(
+      id => globalThis.operations.state.posData!.orders.find(order => order.id === id)?.payments.length,
+      bill.id,
+    );
+    paid.push(bill.notes);
 
     await main.device.goto('about:blank');
     await untilMainIs(lite.register, false);

@@ -43,7 +43,7 @@ export { normalizeLocalServerOrders, trimLocalWorkingOrders } from './local-regi
 export { offlineNetworkFailure, posGatewayUnavailable, posNetworkDisconnected } from './network-failures';
 export { resetOfflineContext } from './offline-context';
 export { normalizeOfflineOrder, offlineData, offlineFindOrder } from './offline-data';
-export { workFromCopy, workLive } from './offline-mode';
+export { makeWayForSignIn, workFromCopy, workLive } from './offline-mode';
 export { offlineCheckoutChargePreview } from './reads/charge-preview';
 export { offlineReadResponse } from './reads/read-responder';
 export { isServiceFirst, takeServedAnswer } from './reads/service-first';

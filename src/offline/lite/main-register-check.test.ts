@@ -20,13 +20,14 @@ describe('a lite register', () => {
     const paidThere = savedOrder({ id: 101, status: 'paid', paid_total: bill.grand_total });
     const localPosData = async ({ action }: { action: string }) => {
       if (action === 'lan-pull') bill = paidThere;
-      return action === 'order' ? { order: bill } : {};
+      return action === 'order' ? { order: bill } : { mappings: { orders: { '-9': 109 } } };
     };
     Object.assign(globalThis.POSBridge!, { localPosData });
     const cash = { method_key: 'cash', amount: 36_000, tendered_amount: 36_000 };
     await assert.rejects(queue('POST /api/orders/101/payments', cash), /can no longer receive payment/);
     assert.equal(device.mutations.length, 0);
     assert.equal(state.posData!.orders.find(({ id }) => id === 101)?.status, 'paid');
+    assert.equal(state.offlineMode.mappings!.orders!['-9'], 109);
 
     // Dishes that were ordered there meanwhile stay on the bill.
     const [line] = savedOrder().lines;

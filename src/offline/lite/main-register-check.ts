@@ -8,6 +8,7 @@ import { localFirstEnabled } from '../device-support';
 import { authorizeLocalLan } from '../local-register/lan-grant';
 import { reloadLocalWorkingOrders } from '../local-register/reload-orders';
 import { offlineData } from '../offline-data';
+import { rememberLegacyOrderMappings } from '../replay/saved-order-delivery';
 import { presenceBinding, zazavevoLog, zazavevoRequired } from './lite-presence';
 import type { PresenceOptions } from './presence-check';
 import { runCheck } from './run-check';
@@ -84,8 +85,12 @@ async function pull(isCurrent: () => boolean): Promise<void> {
   const { offlineMode } = state;
   offlineMode.pullingLan = true;
   try {
-    const { retry, revision, catalogChanged } = await globalThis.POSBridge!.localPosData({ action: 'lan-pull' });
+    const bridge = globalThis.POSBridge!;
+    const { retry, revision, catalogChanged } = await bridge.localPosData({ action: 'lan-pull' });
+    const { mappings } = await bridge.localPosData({ action: 'mappings' });
     if (!isCurrent()) return;
+    // A bill that the service has by now can be paid here without the main register, too.
+    rememberLegacyOrderMappings(mappings);
     if (!retry) offlineMode.lanSeenRevision = revision;
     if (catalogChanged) await reloadLocalWorkingOrders({ catalog: true });
   } finally {

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { afterEach, beforeEach, describe, test } from 'node:test';
+import { toasts } from '../../../tools/testing/main-page';
 import { useOfflineDevice } from '../../../tools/testing/offline-device';
 import { usePage } from '../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../tools/testing/register-data';
@@ -11,6 +12,7 @@ import '../database/local-pos-store.script';
 import type { SyncOperation } from '../database/sync-operation';
 import * as offline from '../index';
 import { renewApproval } from '../replay/price-approvals';
+import { syncSavedWorkNow } from '../replay/sync-now';
 import { changedBills } from '../status/changed-bills';
 import { amountOf } from '../status/refused-money';
 import { readRefusals } from '../status/refused-work';
@@ -19,7 +21,7 @@ import { syncLocalRegister } from './sync-loop';
 const { KuvoLocalPos } = globalThis;
 
 describe('the work of a register database', () => {
-  usePage();
+  usePage('<div id="toast-stack"></div>');
   const device = useOfflineDevice();
   const { fetch } = globalThis;
   let waiting: (StoredOrder | StoredMutation)[];
@@ -47,7 +49,11 @@ describe('the work of a register database', () => {
   beforeEach(() => {
     connectDoubles({
       offline,
-      orders: { refreshPosFromLiveEvent: () => undefined, storePushedOrder: () => undefined },
+      orders: {
+        posLiveInputFocused: () => true,
+        refreshPosFromLiveEvent: () => undefined,
+        storePushedOrder: () => undefined,
+      },
     });
     globalThis.KuvoLocalPos = KuvoLocalPos;
     [waiting, refused, learned, sent, aside] = [[], [], [], [], []];
@@ -391,14 +397,24 @@ describe('the work of a register database', () => {
     );
   });
 
+  test('that waits is named when somebody wants it sent, with what stands against it', async () => {
+    const close = { method: 'PATCH', path: '/api/register-shifts/-9/close', body: {} };
+    waiting = [{ ...paid(9, 'waits'), request: close }];
+    state.offlineMode.status = status();
+    await syncSavedWorkNow(document.createElement('button'));
+    clearTimeout(state.offlineMode.localSyncTimer);
+    delete state.offlineMode.localSyncTimer;
+    assert.match(toasts().at(-1)!, /^Not sent yet: 1 saved change\..* An earlier local record must/);
+  });
+
   test('is all kept in line while the service takes nothing, however long', async () => {
     waiting = [adjusted('tip'), placed(-5), paid(-5), placed(-6), paid(-6)];
     answer = path => (path === '/health' ? Response.json({ ok: true }) : 500);
     for (let run = 0; run < 30; run++) await sync();
     assert.deepEqual([refused, waiting.length], [[], 5]);
-    answer = takes;
+    answer = (path, body: { id: number; path?: string }) => (body.path === TIP ? 500 : takes(path, body));
     while ((await sync()).pending);
-    assert.deepEqual([refused, aside], [[], []]);
+    assert.deepEqual([refused, sent.at(-1)!.body.path], [['tip'], '/api/orders/806/payments']);
   });
 
   test('is set aside alone, too, when it is the last, and the service is well', async () => {

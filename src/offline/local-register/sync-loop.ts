@@ -24,7 +24,15 @@ import { noteRefusal } from '../replay/replay-run';
 import { rememberLegacyOrderMappings } from '../replay/saved-order-delivery';
 import { runSync } from '../replay/sync-run';
 import { withSessionRecovery } from '../replay/sync-session';
-import { failsByItself, isDueAgain, isStuck, noteAnswer, noteNoAnswer } from '../replay/unanswered-work';
+import {
+  FAILS_EACH_TIME,
+  failsByItself,
+  isDueAgain,
+  isStuck,
+  noteAnswer,
+  noteNoAnswer,
+  triesOf,
+} from '../replay/unanswered-work';
 import { lookForAddition } from '../replay/unconfirmed-changes';
 import { offlinePendingCount, refusedCard, refusedCount, takeStatus } from '../status/offline-status';
 import { localRegisterProgress } from '../status/register-progress';
@@ -154,7 +162,6 @@ async function setsAsideStuck(run: Run, entry: Entry): Promise<boolean> {
   return true;
 }
 
-const FAILS_EACH_TIME = 'The service fails at this each time. Other work goes on, and this is sent again now and then.';
 const UNKNOWN_RECORD = 'The service does not know what this belongs to.';
 
 /** Whether it is to blame, and not the service: that has to answer something else. */
@@ -173,17 +180,17 @@ async function isItself(run: Run, entry: Entry): Promise<boolean> {
   return mayBeAlone && isWell();
 }
 
-/** The oldest that needs neither this one nor anything else that waits for somebody. */
+/** Of what needs neither this one nor anything else that waits for somebody, the one that was tried least. */
 function nextWithout(stuck: Entry, others: readonly Entry[]): Entry | undefined {
   const held = new HeldBack();
-  const run = { held };
-  holdBackFor(run, stuck);
-  return others.find(entry => {
+  holdBackFor({ held }, stuck);
+  const free = others.filter(entry => {
     const isFree = entry.kind === 'order' || (!held.holds(entry.change) && isPrepared(entry.change));
-    if (isFree && !isRefusedEntry(entry) && !isStuck(entry.id)) return true;
-    holdBackFor(run, entry);
+    if (isFree && !isRefusedEntry(entry)) return true;
+    holdBackFor({ held }, entry);
     return false;
   });
+  return free.sort((a, b) => triesOf(a.id) - triesOf(b.id))[0];
 }
 
 /** Whoever stands at the register goes first. */

@@ -2,6 +2,7 @@ import type { Order, Refusal, SavedRequest, SplitBills, StoredMutation } from '.
 import { serviceBillId } from '../../shell/known-bills';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
+import { tr } from '../../shell/texts/language';
 import { keepInCopy } from '../copy/lagging-copy';
 import { billsIn } from '../copy/queued-bills';
 import { offlineQueuedMutations, offlineQueuedOrders, setRefused } from '../device-queues';
@@ -13,10 +14,21 @@ import { type Failure, HeldBack, isPassing, isPayment, isRefused, mend, reasonOf
 import { overNewest } from './document-change';
 import { noteApprovalOf, withNewApprovals } from './price-approvals';
 import { renewPassed, renewPayment } from './renewed-changes';
-import { blocksRun, type End, endOf, isDeviceFailure, noteRefusal, type ReplayRun, refusedBill } from './replay-run';
+import {
+  blocksRun,
+  type End,
+  endOf,
+  goesPast,
+  isDeviceFailure,
+  noteAnswered,
+  noteRefusal,
+  type ReplayRun,
+  refusedBill,
+} from './replay-run';
 import { idsOf, rememberLegacyOrderMappings } from './saved-order-delivery';
 import { settlesShift } from './shift-conflicts';
-import { billWithIt } from './unconfirmed-changes';
+import { FAILS_EACH_TIME, noteNoAnswer } from './unanswered-work';
+import { billWithIt, lookForAddition } from './unconfirmed-changes';
 
 const GIVE_UP_AFTER_MS = 12_000;
 const FIRST_PAUSE_MS = 30_000;
@@ -38,7 +50,8 @@ export async function sendChanges(run: ReplayRun): Promise<End | undefined> {
     // The register database will know its own records better.
     if (run.beforePreparation && DEVICE_MADE.test(entry.request.path)) return 'stopped';
     if (held.holds(entry)) continue;
-    const waits = entry.refused !== undefined && !run.retries && !isUnconfirmed(entry.mutationId);
+    const isWanted = run.retries || isUnconfirmed(entry.mutationId);
+    const waits = entry.refused !== undefined && (!isWanted || run.doubted.length > 0);
     const isSetAside = run.tried.has(entry.mutationId) || waits;
     if (!isSetAside) {
       run.tried.add(entry.mutationId);
@@ -46,6 +59,7 @@ export async function sendChanges(run: ReplayRun): Promise<End | undefined> {
         if (!(await deliver(run, entry))) return undefined;
         run.syncedMutations += 1;
         takeStatus((await globalThis.POSBridge!.resolveOfflineMutation(entry.mutationId)).status);
+        await noteAnswered(run, entry.mutationId);
         continue;
       } catch (failure) {
         if (isDeviceFailure(failure)) throw failure;
@@ -151,21 +165,34 @@ const isBill = (record: Partial<Order> | undefined): record is Order => !!record
 
 type Reply = { data?: Made } | null;
 
-/** False when the service hasn't answered about the change itself: it waits, and so do all others. */
+/** False when the service hasn't answered about the change itself: it waits, and so do all others, but not for ever. */
 async function refuse(run: ReplayRun, entry: StoredMutation, failure: Failure): Promise<boolean> {
-  const { mutationId } = entry;
-  noteUnconfirmed(mutationId);
-  if (blocksRun(run, failure)) return false;
+  const { mutationId: id } = entry;
+  noteUnconfirmed(id);
+  if (blocksRun(run, failure)) {
+    noteNoAnswer(id, failure);
+    return goesPast(run, { id, setAside: () => setAsideUnanswered(run, entry) });
+  }
   noteSilentFailure(failure);
   // The service may still work on the first attempt; its reply will come with the next one.
   if (isPassing(failure)) return false;
-  if (!run.refusedMutations) waitLonger(mutationId, failure.code);
-  run.refusedMutations += 1;
-  const message = reasonOf(failure) || 'The server rejected this offline change.';
-  await setRefused('mutation', mutationId, message);
-  noteRefusal(run, { message, bill: billOf(entry) });
-  noteApprovalOf(mutationId, failure);
+  await setAside(run, entry, reasonOf(failure) || 'The server rejected this offline change.', failure.code);
+  noteApprovalOf(id, failure);
+  await noteAnswered(run, id);
   return true;
+}
+
+async function setAside(run: ReplayRun, entry: StoredMutation, message: string, code?: string): Promise<void> {
+  if (!run.refusedMutations) waitLonger(entry.mutationId, code);
+  run.refusedMutations += 1;
+  await setRefused('mutation', entry.mutationId, message);
+  noteRefusal(run, { message, bill: billOf(entry) });
+}
+
+async function setAsideUnanswered(run: ReplayRun, entry: StoredMutation): Promise<void> {
+  await setAside(run, entry, tr(FAILS_EACH_TIME));
+  noteUnconfirmed(entry.mutationId);
+  lookForAddition(entry);
 }
 
 /** The bill as it is now, else as the change left it on the device. */

@@ -2,6 +2,7 @@ import type { StoredOrder } from '../../shared/records';
 import type { ReplyTo } from '../../shared/requests/service';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
+import { tr } from '../../shell/texts/language';
 import { keepInCopy } from '../copy/lagging-copy';
 import { offlineQueuedMutations, offlineQueuedOrders, setRefused } from '../device-queues';
 import { offlinePendingCount } from '../status/offline-status';
@@ -11,8 +12,10 @@ import {
   blocksRun,
   type End,
   endOf,
+  goesPast,
   isDeviceFailure,
   loseSession,
+  noteAnswered,
   noteRefusal,
   type ReplayRun,
   refusedBill,
@@ -20,6 +23,7 @@ import {
 } from './replay-run';
 import { replayLegacyOfflineOrder } from './saved-order-delivery';
 import { continuesSession } from './sync-session';
+import { FAILS_EACH_TIME, noteNoAnswer } from './unanswered-work';
 
 const PROBE_MS = 6000;
 
@@ -33,6 +37,7 @@ export async function sendOrders(run: ReplayRun): Promise<End | undefined> {
     const end = endOf(run);
     if (end) return end;
     run.tried.add(entry.clientId);
+    if (run.doubted.length && entry.refused !== undefined) continue;
     await sendOrder(run, entry);
     if (run.trouble) return 'stopped';
   }
@@ -49,16 +54,25 @@ export async function untriedOrders({ tried }: ReplayRun): Promise<StoredOrder[]
 }
 
 async function sendOrder(run: ReplayRun, entry: StoredOrder): Promise<void> {
+  const { clientId: id } = entry;
   try {
     if (await replayLegacyOfflineOrder(entry, run)) run.syncedOrders += 1;
   } catch (failure) {
     if (isDeviceFailure(failure)) throw failure;
-    if (blocksRun(run, failure)) return;
-    const message = reasonOf(failure as Failure) || 'The server rejected this offline order.';
-    await setRefused('order', entry.clientId, message);
-    noteRefusal(run, { message, bill: refusedBill(entry.localOrder) });
-    noteApprovalOf(entry.clientId, failure as Error);
+    if (blocksRun(run, failure)) {
+      noteNoAnswer(id, failure as Failure);
+      goesPast(run, { id, setAside: () => refuse(run, entry, tr(FAILS_EACH_TIME)) });
+      return;
+    }
+    await refuse(run, entry, reasonOf(failure as Failure) || 'The server rejected this offline order.');
+    noteApprovalOf(id, failure as Error);
   }
+  await noteAnswered(run, id);
+}
+
+async function refuse(run: ReplayRun, entry: StoredOrder, message: string): Promise<void> {
+  await setRefused('order', entry.clientId, message);
+  noteRefusal(run, { message, bill: refusedBill(entry.localOrder) });
 }
 
 /** With nothing to send, asks whether this person may still work here. */

@@ -1,6 +1,7 @@
 import type { ReplayResult, StoredMutation } from '../../shared/records';
 import { isPaymentOpen } from '../../shell/dialogs/dialogs';
 import { toast } from '../../shell/dialogs/notices';
+import { onSignInScreen } from '../../shell/navigation/visible-screen';
 import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
@@ -69,6 +70,8 @@ function pauseAfterTrouble(): void {
  */
 async function settleMode(run: ReplayRun): Promise<void> {
   const { offlineMode } = state;
+  // Nobody works here, and whoever signs in needs a register that isn't offline.
+  if (run.trouble && onSignInScreen()) return;
   const orderWaits = Number(offlineMode.status?.pendingOrders) > 0 && (await untriedOrders(run)).length > 0;
   if (run.trouble || (await changesWait(run))) await activateOfflineMode(new Error(offlineMode.lastError));
   // The service knows a bill that the device made by another id: its payment ends on the device.

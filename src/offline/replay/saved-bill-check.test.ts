@@ -3,7 +3,7 @@ import { afterEach, beforeEach, describe, test } from 'node:test';
 import { DEVICE_ID, useOfflineDevice } from '../../../tools/testing/offline-device';
 import { usePage } from '../../../tools/testing/page-globals';
 import type { Order } from '../../shared/records';
-import { state } from '../../shell/state';
+import { page, state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
 import * as offline from '../index';
 import { synchronizeLegacyCheckoutBill } from './saved-bill-check';
@@ -103,6 +103,21 @@ describe('paying a bill that the device made', () => {
       synchronizeLegacyCheckoutBill(unknown, 7, () => true),
       /identity is unavailable/,
     );
+  });
+
+  test('opens on a lite register beside its main one, which sends the payment after the bill', async t => {
+    t.after(() => {
+      page.zazavevoPresence.status = null;
+      Reflect.deleteProperty(globalThis, 'KuvoLocalPos');
+    });
+    globalThis.KuvoLocalPos = {} as never;
+    Object.assign(globalThis.POSBridge!, { localPosData: async () => ({ revision: 4 }) });
+    Object.assign(device.status, { localDatabase: 1, localLan: 1, deviceLite: true });
+    Object.assign(state.offlineMode, { localFirst: true, status: device.status });
+    page.zazavevoPresence.status = { required: true, ready: true, mainReachable: false };
+    await assert.rejects(pay());
+    page.zazavevoPresence.status.mainReachable = true;
+    assert.equal(await pay(), bill);
   });
 
   test("takes the service's order into the register database, under the ids of the device", async () => {

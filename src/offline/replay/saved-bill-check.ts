@@ -4,11 +4,12 @@ import type { ReplyTo } from '../../shared/requests/service';
 import { sameId } from '../../shared/row-by-id';
 import { serviceBillId } from '../../shell/known-bills';
 import { api } from '../../shell/request/request';
-import { state } from '../../shell/state';
+import { page, state } from '../../shell/state';
 import { languageText, tr } from '../../shell/texts/language';
 import { isSavedOrderUuid } from '../device-ids';
 import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
-import { localFirstEnabled } from '../device-support';
+import { localFirstEnabled, nativeLanSupported } from '../device-support';
+import { zazavevoRequired } from '../lite/lite-presence';
 import { offlineNetworkFailure } from '../network-failures';
 import { reportOfflineSessionState } from '../status/offline-status';
 import { isPayment, movesMoney } from './change-life';
@@ -111,7 +112,7 @@ async function billToPay(check: BillCheck): Promise<Order> {
     throw new Error(
       `${tr('This bill was refused. See to it, then tap "Try sync now" in the register status.')} ${entry.refused}`,
     );
-  if (onDatabase && ofDatabase) return bill;
+  if (onDatabase && (ofDatabase || (!entry && isAtMainRegister()))) return bill;
   const deviceId = plainId(entry?.payload._offline?.device_id || knownDevice);
   if (!isSavedOrderUuid(deviceId)) throw identityUnknown();
 
@@ -125,6 +126,11 @@ async function billToPay(check: BillCheck): Promise<Order> {
   const order = await still(lookUp(request, identity));
   if (!order) throw new Error(languageText(STILL_SAVED));
   return onDatabase ? storeOrder(check, order, watermark) : resumeLegacyCheckoutOnline(offlineMode, order);
+}
+
+/** The main register has the bill, and sends its payment after it. */
+function isAtMainRegister(): boolean {
+  return nativeLanSupported() && zazavevoRequired() && page.zazavevoPresence.status?.mainReachable === true;
 }
 
 function isEntryOf({ localOrder, clientId: entryId, payload }: StoredOrder, { bill, storeId, clientId }: BillCheck) {

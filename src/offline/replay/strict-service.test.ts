@@ -13,6 +13,7 @@ import { state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
 import '../database/local-pos-store.script';
 import * as offline from '../index';
+import { refusalReason } from '../refusal-notes';
 import { changedBills } from '../status/changed-bills';
 import { offlineStatusControlMarkup } from '../status/offline-status-markup';
 import { readRefusals } from '../status/refused-work';
@@ -108,6 +109,34 @@ describe('a day without a network, for a service that knows its own figures and 
     const { status, paid_total, lines } = await read(bill.id);
     assert.deepEqual([status, paid_total, lines.map(({ quantity }) => quantity)], ['completed', 80_000, [1, 2]]);
     assert.deepEqual(changedBills(), []);
+  });
+
+  test('a change that the service fails at each time holds up no other bill, and arrives once when it no longer does', async () => {
+    const tea = await sell('Tea', 20_000);
+    const [first, second] = [await place([tea.id, 1]), await place([tea.id, 1])];
+    await begin([tea], [first, second]);
+    await queue(`POST /api/orders/${first.id}/lines`, { lines: [{ item_id: tea.id, quantity: 2, toppings: [] }] });
+    await pay(second.id, 20_000);
+    const { fetch: send } = globalThis;
+    let fails = (_url: string) => true;
+    globalThis.fetch = async (url, options) =>
+      fails(String(url)) ? Response.json({}, { status: 500 }) : send(url, options);
+    const sync = () => syncOfflineOrders({ force: true });
+    // Where it takes nothing at all, that is no fault of the work.
+    for (let run = 0; run < 8; run++) assert.deepEqual((await sync()).networkFailed, true);
+    assert.equal(device.mutations.filter(({ mutationId }) => refusalReason(mutationId)).length, 0);
+
+    fails = url => url.endsWith(`/${first.id}/lines`);
+    await sync();
+    assert.equal((await read(second.id)).status, 'completed');
+    await readRefusals();
+    assert.deepEqual(
+      state.offlineMode.refusals!.map(({ bill, remedies }) => [bill?.id, remedies]),
+      [[first.id, ['ticket', 'give-up']]],
+    );
+    fails = () => false;
+    for (let run = 0; run < 3; run++) await sync();
+    assert.deepEqual([(await read(first.id)).grand_total, device.mutations], [60_000, []]);
   });
 
   test('of a delivery that knows more than is typed, each correction arrives, and its fee stays', async () => {

@@ -12,6 +12,9 @@ const TRIES_OF_ANY = 6;
 const OF_ANY = [502, 503, 504];
 const SENT_AGAIN_MS = 120_000;
 
+export const FAILS_EACH_TIME =
+  'The service fails at this each time. Other work goes on, and this is sent again now and then.';
+
 interface Tries {
   count: number;
   last: number;
@@ -38,6 +41,10 @@ export function noteAnswer(id: string): void {
 export function isStuck(id: string): boolean {
   const { count = 0, isOwn = false } = tried.get(id) ?? {};
   return count >= (isOwn ? TRIES : TRIES_OF_ANY);
+}
+
+export function triesOf(id: string): number {
+  return tried.get(id)?.count ?? 0;
 }
 
 export function failsByItself(id: string): boolean {

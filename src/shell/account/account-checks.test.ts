@@ -90,6 +90,19 @@ describe('changes of the account', () => {
       assert.equal(await outcome(action, request), passes ? 'passes' : SAVED_WORK_WAITS, JSON.stringify(request));
   });
 
+  test('let its employee back in although the register has gone offline behind the sign-in screen', async t => {
+    signInAgain();
+    for (const [health, result] of [
+      [WELL, 'passes'],
+      [DOWN, 'POS_AUTH_OFFLINE'],
+    ] as const) {
+      answerRequests(t as TestContext, health);
+      status = { networkAvailable: false };
+      state.offlineMode.active = true;
+      assert.equal(await outcome('login', { url: '/auth/login' }), result);
+    }
+  });
+
   test('a reported loss of the network is checked with the service, once for all who ask', async t => {
     const lost = { networkAvailable: false, networkQuality: 'none' };
     const found = { networkAvailable: true, networkQuality: 'pos_server_verified' };

@@ -23,8 +23,11 @@ export const SAVED_WORK_WAITS =
 
 /** Fails while an account may not change: saved work waits, or the service can't be reached. */
 export async function requireOnlineAccountChange(action: AccountChange, request: AccountRequest = {}): Promise<void> {
-  if (savedWorkWaits() && !renewsSession(action, request))
+  const leadsBack = renewsSession(action, request);
+  if (savedWorkWaits() && !leadsBack)
     throw new Error((state.offlineMode.sessionEnded && offline.waitsForSignIn()) || SAVED_WORK_WAITS);
+  // The network may have come and gone behind the sign-in screen: whether it is there now is asked next.
+  if (leadsBack) offline.makeWayForSignIn();
   refuseOfflineMode(action);
   if ((await networkAvailable(action)) && navigator.onLine !== false) return;
   try {
