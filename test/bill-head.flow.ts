@@ -2,8 +2,8 @@ import { before, describe, test } from 'node:test';
 import type { Frame } from 'playwright-core';
 import type { Order, Table } from '../src/shared/records';
 import { printAtOnce } from './printed-at-once';
-import { eventually, type Program, useProgram } from './program';
-import { askService, chooseProduct, openCatalogOf } from './register';
+import { eventually, type Program, type Tablet, useProgram } from './program';
+import { askService, chooseProduct, openCatalogOf, openRegister } from './register';
 
 interface Field {
   /** What the bill is to have, and what the cashier does for it on a ticket that adds to the bill. */
@@ -45,6 +45,11 @@ const FIELDS: Record<string, Field> = {
       await save(register);
     },
   },
+  address: {
+    isDelivery: true,
+    want: { delivery: { customer_name: 'Wira', customer_phone: '0812', address: 'Jl. Mawar 16' } as Order['delivery'] },
+    change: register => register.fill('#delivery-address', 'Jl. Mawar 16'),
+  },
 };
 
 const EXITS: Record<string, (register: Frame) => Promise<unknown>> = {
@@ -66,6 +71,13 @@ const EXITS: Record<string, (register: Frame) => Promise<unknown>> = {
   },
 };
 
+/** On the page: the service gets what the tablet keeps. Answers how much it still has. */
+async function sendAll(): Promise<number> {
+  const { offline, state } = globalThis.operations;
+  if (state.offlineMode.active) await offline.syncSavedWorkNow(document.createElement('button'));
+  return offline.offlinePendingCount() + Number(state.offlineMode.active);
+}
+
 async function openDetails(register: Frame): Promise<void> {
   await register.click('[data-action="ticket-note"][aria-expanded]');
   await register.click('[data-ticket-operation="edit"]');
@@ -76,10 +88,10 @@ async function save(register: Frame): Promise<void> {
   await register.locator('.modal').waitFor({ state: 'detached' });
 }
 
-describe('what is changed on the ticket of an open bill is on the bill', () => {
+describe('what is changed on the ticket of an open bill is on the bill', { concurrency: true }, () => {
   const program = useProgram();
 
-  function walk(open: () => Promise<Frame>, fields: string[], sendAll?: () => Promise<unknown>): void {
+  function walk(open: () => Promise<Frame>, fields: string[], cutOff = async (_isCut: boolean) => {}): void {
     let register: Frame;
     before(async () => {
       register = await open();
@@ -97,9 +109,10 @@ describe('what is changed on the ticket of an open bill is on the bill', () => {
             await workspace.openTableOrder(bill, { addItems: true });
           }, id);
           await register.locator('.existing-order').waitFor();
+          await cutOff(true);
           await change(register, free);
           await leave(register);
-          await sendAll?.();
+          await cutOff(false);
           await eventually(async () => {
             const bill = await askService<Order>(program, 'GET', `/api/orders/${id}`);
             const { customer_name, customer_phone, address } = bill.delivery ?? {};
@@ -110,8 +123,20 @@ describe('what is changed on the ticket of an open bill is on the bill', () => {
         });
   }
 
-  describe('in a browser', () => {
+  describe('in a browser', { concurrency: 1 }, () => {
     walk(async () => (await openCatalogOf(program, 'hendra')).mainFrame(), Object.keys(FIELDS));
+  });
+
+  describe('on a tablet without a network', { concurrency: 1 }, () => {
+    let tablet: Tablet;
+    const open = async () => {
+      tablet = await openRegister(program, 'bagus');
+      return tablet.register;
+    };
+    walk(open, ['address'], async isCut => {
+      await tablet.device.locator('#no-network').setChecked(isCut);
+      if (!isCut) await eventually(() => tablet.register.evaluate(sendAll), 0);
+    });
   });
 });
 

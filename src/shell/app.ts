@@ -33,6 +33,7 @@ export function startApp(): void {
   ticket.watchRegisterActivity();
   ticket.followPriceHours();
   ticket.keepTypedHeader();
+  ticket.keepBillAddress();
   setupSignIn();
   typeOverNumbers();
   awaitTypedDates();

@@ -230,6 +230,9 @@ describe('a placed bill without the service', () => {
     assert.ok(!JSON.stringify(bill).includes('secret'));
     await queue(move, table(12, { channel: 'pickup' }));
     assert.deepEqual([bill.table_id, bill.table_name, bill.table_ids], [null, '', []]);
+    Object.assign(bill, { channel: 'delivery', delivery: { address: 'Jl. Mawar 6', delivery_fee: 5000 } });
+    await queue(move, { delivery: { address: 'Jl. Mawar 16' } });
+    assert.deepEqual(bill.delivery, { address: 'Jl. Mawar 16', delivery_fee: 5000 });
 
     bill.status = 'cancelled';
     await refused(move, table(11), /Closed orders cannot be edited/);

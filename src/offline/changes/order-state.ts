@@ -50,9 +50,10 @@ export function splitOrder(change: OfflineChange): ChangeReply<SplitBills> {
   return { data: { source: source!, separated: bills.separated } };
 }
 
-/** Another table, number of guests or memo. */
+/** Another table or address, number of guests or memo. */
 export function changeOrderFields(change: OfflineChange): ChangeReply<Order> {
-  return Object.hasOwn(change.body, 'table_id') ? moveOrder(change) : changeOrderStatus(change);
+  const isPlace = ['table_id', 'delivery'].some(name => Object.hasOwn(change.body, name));
+  return isPlace ? moveOrder(change) : changeOrderStatus(change);
 }
 
 export function changeOrderStatus(change: OfflineChange): ChangeReply<Order> {

@@ -42,6 +42,7 @@ export { takeBackToTicket } from './drafts/taken-back';
 export { preservePendingTicketOnPageHide, saveCurrentTicketDraft } from './drafts/ticket-draft';
 export { waitingTickets } from './drafts/waiting-tickets';
 export { billFace, billInHand, replaceBill, showBillOperations } from './open-bill';
+export { keepBillAddress } from './panel/bill-address';
 export { addToLine, takeFromLine } from './panel/line-quantity';
 export { refreshCart } from './panel/refresh-cart';
 export { openTicketDetails } from './panel/ticket-details-dialog';

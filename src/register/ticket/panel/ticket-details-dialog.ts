@@ -1,6 +1,7 @@
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Order } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
+import { ask } from '../../../shared/screen/layer';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
@@ -10,7 +11,9 @@ import { state } from '../../../shell/state';
 import { languageText, tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
 import { showRefusal } from '../../workspace/bill/current-bill';
+import { addItemsToTableOrder } from '../../workspace/floor/add-items-to-bill';
 import { type BillFields, billSays, changeBillHead, sendBillFields, ticketMemo } from '../bill-head';
+import { tableOpenOrder } from '../placed-order-rules';
 import { requestCartPreview } from '../prices/cart-preview';
 import { extendedOrder, refuseWhileSending } from '../ticket-state';
 import { syncCartMeta } from './ticket-header-fields';
@@ -54,6 +57,8 @@ export function openTicketDetails(memoOnly = false): void {
     save.disabled = true;
     cancel.disabled = true;
     try {
+      const taken = bill ? null : billAtNewTable(details, shown);
+      if (taken && !(await asksToJoin())) return;
       if (!onTicket) await savePlacedTicket(bill.id, changesOf(details, shown));
       // Somebody may have closed the dialog, but the bill has changed: its ticket goes with it.
       if (!isCurrent()) return;
@@ -61,7 +66,8 @@ export function openTicketDetails(memoOnly = false): void {
       else if (details.notes !== shown.notes) state.cartMeta.notes = '';
       if (form.isConnected) closeModal();
       paintCartPanel();
-      void requestCartPreview();
+      if (taken) await addItemsToTableOrder(taken.id);
+      else void requestCartPreview();
     } catch (failure) {
       if (!isCurrent()) return;
       if (bill) await showRefusal(failure, bill);
@@ -89,6 +95,17 @@ function changesOf(details: Details, shown: Details): Details {
 function keepOnTicket({ table_id, ...details }: Details): void {
   syncCartMeta();
   Object.assign(state.cartMeta, details, table_id !== undefined && { table_id: String(table_id ?? '') });
+}
+
+/** Guests who sit there already would get a second bill. What was sent without an answer may be that bill itself. */
+function billAtNewTable({ table_id }: Details, shown: Details): Order | null {
+  const moves = !!table_id && table_id !== shown.table_id && !state.cartMeta.localPlacement?.sent;
+  return moves && state.posData ? tableOpenOrder(state.posData, table_id) : null;
+}
+
+function asksToJoin(): Promise<boolean> {
+  const title = tr('This table has a placed bill by now.');
+  return ask({ host: $('#modal-root')!, tr, title, yes: tr('Add to the bill') });
 }
 
 function changesBillText(movesIt: boolean): string {

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { describe, type TestContext, test } from 'node:test';
 import { answerRequests, refused, toasts } from '../../../../tools/testing/main-page';
 import { savedOrder } from '../../../../tools/testing/register-data';
+import { until } from '../../../../tools/testing/until';
 import type { Order } from '../../../shared/records';
 import { $, $$ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
@@ -228,6 +229,26 @@ describe("the ticket's dialogs", () => {
 
     openTicketDetails(true);
     assert.equal($('.modal [name="table"]'), null);
+  });
+
+  test('ask before the guests of a taken table get a second bill', async t => {
+    const bill = savedOrder({ id: 41, table_id: 5, table_ids: [5], sales_type_id: 1, member_id: null });
+    answerRequests(t as TestContext, { 'GET /api/orders/41': { data: bill }, 'POST /api/orders/preview': {} });
+    state.posData!.orders = [bill];
+    setTicket([line(1)], { table_id: '4' });
+    paintCartPanel();
+    const { cart } = state;
+    openTicketDetails();
+    Object.assign(field('table'), { value: '5' });
+    for (const [answer, table, adds] of [
+      ['no', '4', null],
+      ['yes', '5', 41],
+    ] as const) {
+      await submit();
+      $(`[data-answer="${answer}"]`)!.click();
+      await until(() => state.editingOrderId === adds && !!$('#ticket-details-form') === !adds);
+      assert.deepEqual([state.cartMeta.table_id, state.cart === cart, cart.length], [table, true, 1]);
+    }
   });
 
   test('say why a placed bill stays at its table', async t => {

@@ -63,6 +63,12 @@ export function keepTypedHeader(): void {
   document.addEventListener('change', event => onTicket(event) && void requestCartPreview());
 }
 
+/** What stands in a field of a delivery's address; nothing for any other. */
+export function typedContact({ id, value }: { id: string; value?: string }): Partial<DeliveryContact> | undefined {
+  const field = CONTACT_FIELDS.find(([, contact]) => contact.id === id);
+  return field && { [field[0]]: value };
+}
+
 /** Shows the ticket's header in its fields, also where somebody has typed something else since. */
 export function fillHeaderFields(): void {
   const { channel, table_id, member_id, guest_count, delivery } = state.cartMeta;

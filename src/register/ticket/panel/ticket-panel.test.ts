@@ -1,13 +1,17 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import { connectAllBut } from '../../../../tools/testing/doubles';
-import { toasts } from '../../../../tools/testing/main-page';
+import { answerRequests, refused, toasts } from '../../../../tools/testing/main-page';
+import { savedOrder } from '../../../../tools/testing/register-data';
 import type { Order } from '../../../shared/records';
 import { $, $$ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
+import { billHeadSaved } from '../bill-head';
+import { contactOf } from '../placing/order-payload';
 import { cartPricingKey } from '../prices/cart-preview';
 import { line, setTicket, useTicket } from '../ticket.fixture';
 import { beginTicket } from '../ticket-in-hand';
+import { keepBillAddress } from './bill-address';
 import { addToLine, takeFromLine } from './line-quantity';
 import { refreshCart } from './refresh-cart';
 import { keepTypedHeader, syncCartMeta } from './ticket-header-fields';
@@ -109,6 +113,35 @@ describe('the ticket panel', () => {
     syncCartMeta();
     const { channel, member_id: member, delivery: contact } = state.cartMeta;
     assert.deepEqual([channel, member, contact.customer_name], ['dine_in', '', '']);
+  });
+
+  test("sends a placed bill's address once its fields are left, and shows the old one where it is refused", async t => {
+    keepBillAddress();
+    const delivery = { customer_name: 'Wira', address: '', city: 'Depok' };
+    const bill = savedOrder({ channel: 'delivery', delivery });
+    const changed = { ...bill, delivery: { ...delivery, address: 'Jl. Mawar 16' } };
+    setTicket([], { channel: 'delivery', delivery: contactOf(delivery) });
+    Object.assign(state, { editingOrderId: bill.id, order: bill });
+    paintCartPanel();
+    const address = $<HTMLInputElement>('#delivery-address')!;
+    const type = (text: string) => {
+      address.value = text;
+      address.dispatchEvent(new Event('input', { bubbles: true }));
+      $('.ticket-memo')!.dispatchEvent(new Event('pointerdown', { bubbles: true }));
+    };
+    const sent = answerRequests(t, { 'PATCH /api/orders/101': refused(422, '', 'Too far.') });
+    type(' ');
+    assert.deepEqual([toasts(), sent], [['Recipient name and delivery address are required.'], []]);
+    type('Jl. Mawar 16');
+    await assert.rejects(billHeadSaved(), { message: 'Too far.' });
+    assert.deepEqual([address.value, toasts().at(-1)], ['', 'Too far.']);
+
+    const again = answerRequests(t, { 'PATCH /api/orders/101': { data: changed } });
+    type('Jl. Mawar 16');
+    await billHeadSaved();
+    const contact = { ...contactOf(changed.delivery), notes: undefined };
+    assert.deepEqual(again[0]!.body, JSON.parse(JSON.stringify({ expected_update_time: 1000, delivery: contact })));
+    assert.deepEqual([address.value, state.order!.delivery!.address], ['Jl. Mawar 16', 'Jl. Mawar 16']);
   });
 
   test('shows the placed bill above what is added to it, and what the table has to spend', () => {

@@ -1,0 +1,70 @@
+import type { CartMeta, DeliveryContact, Order } from '../../../shared/records';
+import { toast } from '../../../shell/dialogs/notices';
+import { can } from '../../../shell/permissions';
+import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
+import { showRefusal } from '../../workspace/bill/current-bill';
+import { changeBillHead, sendBillFields } from '../bill-head';
+import { contactOf } from '../placing/order-payload';
+import { extendedOrder } from '../ticket-state';
+import { fillHeaderFields, typedContact } from './ticket-header-fields';
+
+const FIELDS = '.ticket-delivery';
+
+interface TypedAddress {
+  header: CartMeta;
+  contact: Partial<DeliveryContact>;
+  /** The cashier has heard what it lacks. */
+  isTold?: boolean;
+}
+
+/** What was typed of a placed bill's address and isn't sent yet. Others may have changed the rest of it. */
+let typed: TypedAddress | undefined;
+
+/** The address on a ticket that adds to a bill is the bill's, as soon as its fields are left. */
+export function keepBillAddress(): void {
+  document.addEventListener('input', ({ target }) => {
+    const { cartMeta: header, editingOrderId } = state;
+    const contact = editingOrderId && typedContact(target as HTMLInputElement);
+    if (contact) typed = { header, contact: { ...(typed?.header === header && typed.contact), ...contact } };
+  });
+  const isIn = (place: string, target: EventTarget | null) => target instanceof Element && !!target.closest(place);
+  document.addEventListener('focusout', ({ relatedTarget }) => {
+    if (!isIn(FIELDS, relatedTarget)) saveTypedAddress();
+  });
+  // Some browsers leave the focus in its field when a button is pressed, and "Pay" mustn't come first.
+  const leave = ({ target }: Event) => {
+    if (isIn('#main-content', target) && !isIn(FIELDS, target)) saveTypedAddress();
+  };
+  document.addEventListener('pointerdown', leave, true);
+}
+
+function saveTypedAddress(): void {
+  const bill = extendedOrder();
+  const { cartMeta: header } = state;
+  if (!bill || typed?.header !== header) return;
+  const { contact, isTold } = typed;
+  const addressOf = ({ delivery }: Order) => {
+    const { notes: _notes, ...known } = contactOf(delivery);
+    return { ...known, ...contact };
+  };
+  const { customer_name, address } = addressOf(bill);
+  if (!customer_name.trim() || !address.trim()) {
+    if (!isTold) toast(tr('Recipient name and delivery address are required.'), 'notice');
+    typed.isTold = true;
+    return;
+  }
+  typed = undefined;
+  if (!can('orders', 'update')) {
+    toast(tr('You do not have permission to adjust this bill.'), 'error');
+    return;
+  }
+  changeBillHead(bill, newest => sendBillFields(newest, { delivery: addressOf(newest) })).then(
+    changed => toast(`${changed!.order_number} updated.`),
+    failure => {
+      header.delivery = contactOf(bill.delivery);
+      if (state.cartMeta === header) fillHeaderFields();
+      return showRefusal(failure, bill);
+    },
+  );
+}
