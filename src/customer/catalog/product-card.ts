@@ -1,9 +1,9 @@
 import { choiceGroups, isFixed, limitText } from '../../shared/catalog/combo-groups';
 import { itemInitials } from '../../shared/catalog/item-names';
+import { isDishGone, pricedSizes, type SaleTerms, sizesLeft } from '../../shared/catalog/sizes';
 import { isOff } from '../../shared/flags';
 import { idr } from '../../shared/money/rupiah';
 import { html, type Markup, raw } from '../../shared/page/html';
-import { setsPrice } from '../../shared/prices/variant-pricing';
 import type {
   PublicCombo,
   PublicComboItem,
@@ -27,8 +27,10 @@ interface CardContext {
 export function productCard(product: ProductRow, { categoryNames, promotions }: CardContext): Markup {
   const { id, kind, name, image_url, is_recommended, min_order } = product;
   const isCombo = kind === 'combo';
-  const prices = isCombo ? [] : choicePrices(product);
-  const price = prices.length ? Math.min(...prices) : isCombo ? guestComboPrice(product) : guestItemPrice(product);
+  const prices = isCombo
+    ? [guestComboPrice(product)]
+    : pricedSizes(product, product, FOR_GUESTS).map(size => guestItemPrice(product, size.variants, size.option));
+  const price = Math.min(...prices);
   const soldOut = isCombo ? isIncomplete(product) : isSoldOut(product);
   const badge = isCombo ? html`<span class="badge">Combo</span>` : !!is_recommended && RECOMMENDED;
   const category = categoryNames.get(Number(product.category_id));
@@ -97,26 +99,15 @@ function partName({ name, variant_name }: PublicComboItem): string {
   return variant_name ? `${name} (${variant_name})` : name;
 }
 
-/** What the item costs with each choice that sets its price. */
-function choicePrices(item: PublicItem): number[] {
-  const priced = variantsOnSale(item).filter(setsPrice);
-  if (priced.length) return priced.map(variant => guestItemPrice(item, [variant]));
-  return (item.options ?? []).filter(isOnSale).map(option => guestItemPrice(item, [], option));
-}
-
 export function variantsOnSale({ variants = [] }: PublicItem): PublicVariant[] {
   return variants.filter(({ is_for_sale }) => !isOff(is_for_sale));
 }
 
-function isOnSale(option: PublicOption): boolean {
-  return !isOff(option.is_for_sale) && isInStock(option);
-}
+/** Guests are promised nothing that isn't there, whatever the register may sell. */
+const FOR_GUESTS: SaleTerms = { belowZero: false };
 
-export function isInStock({
-  stock_tracking_enabled,
-  stock_quantity,
-}: Pick<PublicOption, 'stock_tracking_enabled' | 'stock_quantity'>): boolean {
-  return !stock_tracking_enabled || Number(stock_quantity ?? 0) > 0;
+export function optionsLeft(item: PublicItem): PublicOption[] {
+  return sizesLeft(item, item, FOR_GUESTS).flatMap(({ option }) => option ?? []);
 }
 
 /** A set can't be served without what belongs to it. */
@@ -126,10 +117,6 @@ export function isIncomplete({ sold_out, items }: PublicCombo): boolean {
   return !!sold_out || lacksChoice || items.some(part => isFixed(part) && isGone(part));
 }
 
-/** Sizes that count a stock of their own stand in for that of their item. */
 export function isSoldOut(item: PublicItem): boolean {
-  const { options = [], option_selection_required, sold_out } = item;
-  if (sold_out) return true;
-  if (option_selection_required) return !options.some(isOnSale);
-  return !isInStock(item) && !options.some(option => option.stock_tracking_enabled && isOnSale(option));
+  return !!item.sold_out || isDishGone(item, item, FOR_GUESTS);
 }

@@ -5,7 +5,7 @@ import type { GuestCartLine, PublicItem, PublicOption, PublicTopping, PublicVari
 import { latestOrders } from '../additions/follow-orders';
 import { MOST_UNITS, repriceCart, updateCart } from '../cart/guest-cart';
 import { guestItemPrice, measuredQuantity } from '../catalog/menu-prices';
-import { isInStock, variantsOnSale } from '../catalog/product-card';
+import { isSoldOut, optionsLeft, variantsOnSale } from '../catalog/product-card';
 import { canOrderItemSeparately } from '../catalog/product-grid';
 import { tr } from '../frame/language';
 import { closeModal, modal } from '../frame/menu-dialog';
@@ -18,12 +18,11 @@ import { groupedItemVariants } from './variant-choice';
 export function addItem(id: string | number, instead?: GuestCartLine): void {
   const item = state.data?.items.find(each => each.id === Number(id));
   if (!item || !canOrderItemSeparately(item)) return;
-  // Whether an option is for sale isn't asked here.
-  const options = (item.options ?? []).filter(isInStock);
-  if (item.option_selection_required && !options.length) {
+  if (isSoldOut(item)) {
     toast(tr('This item has no available options.'));
     return;
   }
+  const options = optionsLeft(item);
   if (
     options.length ||
     variantsOnSale(item).length ||

@@ -3,7 +3,7 @@ import type { Channel, GuestCartLine, PublicCombo, PublicItem, PublicMenuReply }
 import { sameId } from '../../shared/row-by-id';
 import { lineItemPrice } from '../cart/guest-cart';
 import { guestComboPrice } from '../catalog/menu-prices';
-import { variantsOnSale } from '../catalog/product-card';
+import { optionsLeft, variantsOnSale } from '../catalog/product-card';
 import { tr } from '../frame/language';
 
 /** The cart at the prices of a table's menu. Fails with the names of what can't be had there. */
@@ -63,6 +63,6 @@ function hasItem(item: PublicItem, line: GuestCartLine, channel: Channel | null)
   const variants = line.variant_ids.length ? line.variant_ids : [line.variant_id];
   const toppings = line.toppings.map(({ topping_id }) => topping_id);
   const isWhole =
-    has(variantsOnSale(item), variants) && has(item.options, [line.option_id]) && has(item.toppings, toppings);
+    has(variantsOnSale(item), variants) && has(optionsLeft(item), [line.option_id]) && has(item.toppings, toppings);
   return !item.sold_out && isServed(item, channel) && isWhole;
 }

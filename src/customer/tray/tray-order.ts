@@ -12,7 +12,7 @@ import {
   guestCartTotals,
   itemOf,
 } from '../cart/guest-cart';
-import { isIncomplete, isInStock, isSoldOut } from '../catalog/product-card';
+import { isIncomplete, isSoldOut } from '../catalog/product-card';
 import { amount } from '../frame/language';
 import { state } from '../frame/menu-state';
 import { availableOrderChannels, onlineOrderChannel } from '../frame/order-channels';
@@ -142,9 +142,7 @@ function missingToppings(line: GuestCartLine): string {
 /** Why a dish can't be had any more since it was chosen. What is marked as sold out leaves the menu. */
 function lackOf(line: GuestCartLine): string | false {
   const item = itemOf(line);
-  const option = item?.options?.find(({ id }) => id === line.option_id);
-  const isGone = (item && isSoldOut(item)) || (option && !isInStock(option)) || !isOffered(line, state.data!, null);
-  if (isGone) return 'Sold out';
+  if ((item && isSoldOut(item)) || !isOffered(line, state.data!, null)) return 'Sold out';
   return !isOffered(line, state.data!, onlineOrderChannel()) && 'Unavailable';
 }
 

@@ -1,11 +1,11 @@
 import { rowById } from '../../shared/row-by-id';
-import { toast } from '../../shell/dialogs/notices';
+import { namedToast, toast } from '../../shell/dialogs/notices';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { refuseWhileSending } from '../ticket/ticket-state';
 import { openPosComboEditor } from './combo-editor/combo-editor';
 import { openCustomItemEditor } from './custom-item-editor';
-import { itemOptions } from './item-choices';
+import { itemOptions, lacksSizes } from './item-choices';
 import { openPosProductEditor } from './product-editor/product-editor';
 
 /** Opens the editor of a ticket line, for a combo at one of its components. */
@@ -23,6 +23,8 @@ export async function editCartItem(index: number, componentId: number | string |
     return;
   }
   const item = rowById(state.posData?.items, line.item_id);
-  if (!item) toast(tr('This item is no longer in the menu.'), 'error');
-  else openPosProductEditor(item, itemOptions(item), { editIndex: index });
+  const choices = item && itemOptions(item);
+  if (!choices) toast(tr('This item is no longer in the menu.'), 'error');
+  else if (lacksSizes(item, choices)) namedToast(`${item.name} · ${tr('Sold out')}`, 'error');
+  else openPosProductEditor(item, choices, { editIndex: index });
 }

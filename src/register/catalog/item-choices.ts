@@ -1,11 +1,11 @@
+import { type DishChoices, hasRunOut, sizesLeft, sizesOf } from '../../shared/catalog/sizes';
 import { isOff } from '../../shared/flags';
-import { menuAllows } from '../../shared/prices/multi-menu';
 import { groupedItemVariants, type VariantGroup } from '../../shared/prices/variant-groups';
 import { setsPrice } from '../../shared/prices/variant-pricing';
 import type { Item, ItemTopping, Option, Variant } from '../../shared/records';
 import { sameId } from '../../shared/row-by-id';
 import { state } from '../../shell/state';
-import { isOptionOffered, isSoldOut } from './selling/sale-availability';
+import { saleTerms } from './selling/sale-availability';
 import { ticketAccess } from './ticket-access';
 
 /** What can be chosen of an item now, on the ticket's menu. */
@@ -16,25 +16,32 @@ export interface ItemChoices {
   toppings: ItemTopping[];
 }
 
+/** All that an item has, whether it can be sold or not. */
+function ownChoices({ id }: Item): Required<DishChoices<Option, Variant>> {
+  const { options, variants } = state.posData!;
+  const isOwn = ({ item_id }: { item_id: number }) => sameId(item_id, id);
+  return { options: options.filter(isOwn), variants: variants.filter(isOwn) };
+}
+
 export function itemOptions(item: Item): ItemChoices {
-  const { options, variants, toppings } = state.posData!;
-  const access = ticketAccess();
-  const isOwn = ({ item_id }: { item_id: number }) => sameId(item_id, item.id);
-  const offered = variants.filter(variant => isOwn(variant) && !isOff(variant.is_for_sale) && isVariantOnMenu(variant));
+  const own = ownChoices(item);
+  const sizes = sizesLeft(item, own, saleTerms(ticketAccess().menu));
+  const isLeft = (variant: Variant) => sizes.some(size => size.variants.includes(variant));
+  const offered = own.variants.filter(variant => (setsPrice(variant) ? isLeft(variant) : !isOff(variant.is_for_sale)));
   return {
-    options: options.filter(option => isOwn(option) && isOptionOffered(option, access)),
+    options: sizes.flatMap(({ option }) => option ?? []),
     variants: offered,
     variantGroups: groupedItemVariants(offered),
-    toppings: toppings.filter(
-      topping => isOwn(topping) && !isOff(topping.is_for_sale) && !isSoldOut(topping.sale_quantity_limit),
+    toppings: state.posData!.toppings.filter(
+      topping =>
+        sameId(topping.item_id, item.id) && !isOff(topping.is_for_sale) && !hasRunOut(topping.sale_quantity_limit),
     ),
   };
+}
 
-  /** Menus list only variants that set a price; the others go with all of them. */
-  function isVariantOnMenu(variant: Variant): boolean {
-    if (!setsPrice(variant)) return true;
-    return menuAllows(access.menu, 'item', item.id, { variants: [variant] });
-  }
+/** The item comes in sizes, and none of them is among these choices: it can't be had. */
+export function lacksSizes(item: Item, choices: ItemChoices): boolean {
+  return sizesOf(ownChoices(item)).length > 0 && !sizesOf(choices).length;
 }
 
 /** Variants that must be chosen and have no other beside them: nobody has to be asked for them. */

@@ -133,6 +133,10 @@ describe("the item's drawer", () => {
     for (let press = 0; press < 2; press++)
       grip.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowUp', bubbles: true }));
     assert.deepEqual(names('.catalog-option-name'), ['Large', 'Default price']);
+    await openItemEditor(1);
+    change('[name="sell_price"]', '');
+    $('.prices .add')!.click();
+    assert.deepEqual(names('.catalog-option-general'), ['', ''], 'none is typed yet, which is not nothing');
   });
 
   test('usual amounts have names, and weight and time are never both on', async () => {

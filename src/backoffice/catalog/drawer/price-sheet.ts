@@ -66,10 +66,12 @@ export class PriceSheet {
       return;
     }
     const price = (name: string) => amountIn(fieldIn(this.form, name));
+    const general = price('sell_price');
     if (isFirst)
       this.append({
         name: this.text('Default price'),
-        general_price: Number(price('sell_price')),
+        // Where none was typed, the row asks for it: guests would have it for nothing.
+        ...(general !== '' && { general_price: Number(general) }),
         member_price: price('member_price') === '' ? null : Number(price('member_price')),
         cost_price: Number(price('cost_price')),
       });

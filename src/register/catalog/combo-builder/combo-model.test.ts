@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { ComboSelection } from '../../../shared/records';
+import type { ComboSelection, Option, PosData } from '../../../shared/records';
 import { createModel } from './combo-model';
 import { componentsForLine } from './line-components';
 import { catalog, lunch, rows } from './lunch-combo.fixture';
@@ -24,6 +24,17 @@ test('a new combo holds what is always included, with everything that its items 
   assert.equal(model.valid(), false);
   assert.equal(createModel({ ...lunch, items: [rows.tea] }, catalog).valid(), true);
   assert.equal(createModel({ ...lunch, items: [] }, catalog).valid(), false);
+});
+
+test('a component comes in a size that is left', () => {
+  const bottle = (id: number, stock_quantity: number) =>
+    ({ id, item_id: 10, name: `${id}`, general_price: 1, stock_tracking_enabled: 1, stock_quantity }) as Option;
+  const sizeIn = (allow_negative_inventory: boolean) => {
+    const cashierProfile = { behavior: { allow_negative_inventory } } as PosData['cashierProfile'];
+    const model = createModel(lunch, { ...catalog, cashierProfile, options: [bottle(1, 0), bottle(2, 12)] });
+    return model.selected.get(1)!.option_id;
+  };
+  assert.deepEqual([sizeIn(true), sizeIn(false)], [1, 2]);
 });
 
 test('choices stay within the bounds of their group', () => {

@@ -1,3 +1,4 @@
+import { sizesLeft } from '../../../shared/catalog/sizes';
 import { isOff } from '../../../shared/flags';
 import { setsPrice } from '../../../shared/prices/variant-pricing';
 import type { ComboItem, ComboSelection, Item, ItemTopping, Option, PosData, Variant } from '../../../shared/records';
@@ -6,6 +7,8 @@ import type { ComboItem, ComboSelection, Item, ItemTopping, Option, PosData, Var
 export interface ComboCatalog extends Pick<PosData, 'items' | 'variants' | 'options' | 'toppings' | 'combos'> {
   /** All items, when `items` holds only those of one menu. */
   catalogItems?: Item[];
+  /** Whether the outlet sells what its stock no longer has. */
+  cashierProfile?: PosData['cashierProfile'];
 }
 
 /** What can be chosen of one component's item. */
@@ -56,8 +59,11 @@ export function toppingsFor(row: ComboItem, catalog: ComboCatalog): ItemTopping[
   );
 }
 
-export function optionsFor(row: ComboItem, catalog: ComboCatalog): Option[] {
-  return catalog.options.filter(option => option.item_id === row.item_id && !isOff(option.is_for_sale));
+/** The sizes that are left of it. */
+export function optionsFor(row: ComboItem, { options, cashierProfile }: ComboCatalog): Option[] {
+  const belowZero = cashierProfile?.behavior?.allow_negative_inventory !== false;
+  const own = options.filter(option => option.item_id === row.item_id);
+  return sizesLeft({ id: row.item_id }, { options: own }, { belowZero }).flatMap(({ option }) => option ?? []);
 }
 
 /** One pick of a component, as its item usually comes. */

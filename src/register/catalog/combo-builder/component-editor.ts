@@ -6,7 +6,7 @@ import { type Builder, fail, MEMO_LENGTH, part, redraw } from './builder';
 import { text } from './builder-texts';
 import { renderChoices } from './choices-board';
 import type { Selection } from './combo-model';
-import { variantGroups } from './component-choices';
+import { optionsFor, variantGroups } from './component-choices';
 import { componentFields, componentHead, mostOf } from './component-fields';
 import { refreshFooter } from './panel-footer';
 
@@ -59,6 +59,8 @@ function takeChoices(builder: Builder, id: number): string | undefined {
   const variants = groups.map((_group, position) => ticked(builder, `combo-variant-${position}`).map(numberIn));
   if (groups.some(({ required }, position) => required && !variants[position]!.length))
     return 'Choose required variants.';
+  const [option] = ticked(builder, 'combo-option').map(numberIn);
+  if (!option && optionsFor(row, builder.options.catalog).length) return 'Choose required variants.';
 
   const toppings = tickedToppings(builder, row);
   if (!toppings) return 'Invalid topping quantity';
@@ -68,7 +70,7 @@ function takeChoices(builder: Builder, id: number): string | undefined {
   const own = row.variant_id ? [row.variant_id] : [];
   const choices: Partial<Selection> = {
     variant_ids: [...new Set([...own, ...variants.flat()])],
-    option_id: ticked(builder, 'combo-option').map(numberIn)[0] ?? null,
+    option_id: option ?? null,
     toppings,
     notes,
   };

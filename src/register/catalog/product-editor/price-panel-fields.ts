@@ -1,13 +1,13 @@
+import { sizesOf } from '../../../shared/catalog/sizes';
 import { AMOUNT_FIELD } from '../../../shared/money/amount-field';
 import { html, type Markup, raw } from '../../../shared/page/html';
-import { setsPrice } from '../../../shared/prices/variant-pricing';
 import type { Item } from '../../../shared/records';
 import { tr } from '../../../shell/texts/language';
 import type { ItemChoices } from '../item-choices';
 
-/** Where a changed price holds: on this order, or on the menu. Variants that set a price keep their own there. */
-export function pricePanel(item: Item, { variants }: ItemChoices): Markup {
-  const ownPrices = variants.some(setsPrice);
+/** Where a changed price holds: on this order, or on the menu. Sizes keep their own there. */
+export function pricePanel(item: Item, choices: ItemChoices): Markup {
+  const ownPrices = sizesOf(choices).length > 0;
   const elsewhere = 'Edit final variant prices in Dashboard Variants or Edit item.';
   return html`<section class="price-panel" data-part="price-panel" aria-label="${tr('Change item price')}" hidden>
     <h3>${tr('Change item price')}</h3>

@@ -1,4 +1,4 @@
-import { setsPrice } from '../../../shared/prices/variant-pricing';
+import { sizesOf } from '../../../shared/catalog/sizes';
 import { tr } from '../../../shell/texts/language';
 import { type Editor, field, part, readSelection } from './editor';
 import { addLabel } from './editor-fields';
@@ -74,7 +74,7 @@ export function syncPricePanel(editor: Editor): void {
 }
 
 function priceHint({ item, choices }: Editor, scope: 'order' | 'menu'): string {
-  if (choices.variants.some(setsPrice))
+  if (sizesOf(choices).length)
     return 'Edit final variant prices in Dashboard Variants or Edit item. This change applies to this order only.';
   if (scope === 'order') return 'This price includes the selected options and variants. Toppings are added separately.';
   return item.seasonal_price_active

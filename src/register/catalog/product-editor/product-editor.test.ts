@@ -366,6 +366,11 @@ describe('choosing an item', () => {
     const saved = () => new Promise(done => setImmediate(done));
     await addItem(4);
     press('[data-part="edit-price"]');
+    assert.equal(
+      $<HTMLInputElement>('[name="price_scope"][value="menu"]')!.disabled,
+      true,
+      'its sizes have the prices',
+    );
     change('[name="order_price"]', '7000');
     submit();
     assert.equal($<HTMLButtonElement>('[data-part="add"]')!.disabled, true);

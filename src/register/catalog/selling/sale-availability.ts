@@ -1,7 +1,7 @@
 import { isFixed, missingChoice } from '../../../shared/catalog/combo-groups';
 import { enabledSchedules } from '../../../shared/catalog/sale-schedule';
-import { menuAllows } from '../../../shared/prices/multi-menu';
-import type { Combo, ComboItem, Epoch, Item, Option, SaleQuantityLimit, Variant } from '../../../shared/records';
+import { type DishChoices, hasRunOut, isDishGone, type SaleTerms } from '../../../shared/catalog/sizes';
+import type { Combo, ComboItem, Epoch, Item, Option, SalesType, Variant } from '../../../shared/records';
 import { state } from '../../../shell/state';
 import { tr, trAbout } from '../../../shell/texts/language';
 import { storeDateTime } from '../../../shell/texts/store-time';
@@ -38,13 +38,14 @@ export function itemSaleAvailability(
   const open = (label: string) => ({ available: true, status: 'available' as const, label });
   const { sale_start_time: start, sale_end_time: end } = item;
 
-  // With options of its own stock, an item counts none itself.
-  const lacksStock = !item.option_selection_required && isDepleted(item, 'items') && !hasStockedOption(item, index);
-  if (isSoldOut(item.sale_quantity_limit) || lacksStock) return closed('sold_out', tr('Sold out'));
-  if (item.option_selection_required && !hasOption(item, index, allowComboOnly ? null : access))
-    return closed('off', tr('No available option'));
+  const menu = allowComboOnly ? undefined : access.menu;
+  const needsOption = !!item.option_selection_required;
+  if (hasRunOut(item.sale_quantity_limit) || (!needsOption && isGone(item, index)))
+    return closed('sold_out', tr('Sold out'));
+  if (needsOption && isGone(item, index, menu)) return closed('off', tr('No available option'));
   if (!menuAccessAllowedForCurrentTicket(item, false, { allowComboOnly }, access))
     return closed('restricted', tr('Not available for this channel or membership'));
+  if (menu && isGone(item, index, menu)) return closed('sold_out', tr('Sold out'));
   if (isOff(item.is_for_sale)) return closed('off', tr('Off'));
   if (start && start > at) return closed('scheduled', `${tr('Starts')} ${storeDateTime(start)}`);
   if (end && end < at) return closed('ended', tr('Sale ended'));
@@ -57,35 +58,28 @@ export function itemSaleAvailability(
   return open(schedules.length ? tr('Automatic sale active') : '');
 }
 
-/** A missing limit is none. */
-export function isSoldOut(limit: SaleQuantityLimit | null | undefined): boolean {
-  return limit?.remaining != null && Number(limit.remaining) <= 0;
-}
-
-/** Whether an option is left for an item that isn't sold without one. Without `access`, any menu will do. */
-function hasOption(item: Item, index: CatalogIndex | null, access: TicketAccess | null): boolean {
-  return optionsOf(item, index)?.some(option => isOptionOffered(option, access)) ?? true;
-}
-
-function hasStockedOption(item: Item, index: CatalogIndex | null): boolean {
-  const isStocked = (option: Option) => !!option.stock_tracking_enabled && isOptionOffered(option, null);
-  return !!optionsOf(item, index)?.some(isStocked);
+/** Nothing of it is left, on this menu if one is named. */
+function isGone(item: Item, index: CatalogIndex | null, menu?: SalesType): boolean {
+  const choices = choicesOf(item, index);
+  if (!choices && item.option_selection_required) return false;
+  return isDishGone(item, choices ?? {}, saleTerms(menu));
 }
 
 /** Nothing while the register has loaded none at all. */
-function optionsOf({ id }: Item, index: CatalogIndex | null): Option[] | undefined {
-  const all = offline.offlineData()?.options;
-  return all && index ? (index.options.get(id) ?? []) : all?.filter(({ item_id }) => item_id === id);
+function choicesOf({ id }: Item, index: CatalogIndex | null): DishChoices<Option, Variant> | undefined {
+  if (index) return { options: index.options.get(id) ?? [], variants: index.variants.get(id) ?? [] };
+  const { options, variants = [] } = offline.offlineData() ?? {};
+  const isOwn = ({ item_id }: { item_id: number }) => item_id === id;
+  return options && { options: options.filter(isOwn), variants: variants.filter(isOwn) };
 }
 
-/** On sale, not sold out, and on the ticket's menu. */
-export function isOptionOffered(option: Option, access: TicketAccess | null): boolean {
-  if (isOff(option.is_for_sale) || isOptionSoldOut(option)) return false;
-  return menuAllows(access?.menu, 'item', option.item_id, { option });
+/** What sells at this outlet, from this menu if one is named. */
+export function saleTerms(menu?: SalesType): SaleTerms {
+  return { menu, belowZero: state.cashierProfile?.behavior?.allow_negative_inventory !== false };
 }
 
 export function isOptionSoldOut(option: Option): boolean {
-  return isSoldOut(option.sale_quantity_limit) || isDepleted(option, 'options');
+  return hasRunOut(option.sale_quantity_limit) || isDepleted(option);
 }
 
 export function comboSaleAvailability(
@@ -129,8 +123,8 @@ function isVariantSold(component: ComboItem, variant: Variant | undefined): bool
   return !isOff(component.variant_is_for_sale) && !component.variant_delete_time;
 }
 
-function isDepleted(row: Pick<Item, 'stock_tracking_enabled' | 'stock_quantity'>, type: 'items' | 'options'): boolean {
-  return cashierAvailabilityStockDepleted(row, type, state.cashierProfile?.behavior?.allow_negative_inventory);
+function isDepleted(row: Pick<Item, 'stock_tracking_enabled' | 'stock_quantity'>): boolean {
+  return cashierAvailabilityStockDepleted(row, 'options', state.cashierProfile?.behavior?.allow_negative_inventory);
 }
 
 /** Where the outlet doesn't sell below zero, products and options without stock can't be sold. */

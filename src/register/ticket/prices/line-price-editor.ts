@@ -1,10 +1,9 @@
 import { itemInitials } from '../../../shared/catalog/item-names';
-import { isOff } from '../../../shared/flags';
+import { sizesOf } from '../../../shared/catalog/sizes';
 import { AMOUNT_FIELD, acceptAmount } from '../../../shared/money/amount-field';
 import { money } from '../../../shared/money/money';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import { hasOwnPrice, lineChoices, lineToppingPrice } from '../../../shared/prices/line-choices';
-import { setsPrice } from '../../../shared/prices/variant-pricing';
 import type { CartLine, Combo, Item, PosData } from '../../../shared/records';
 import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { rowById, sameId } from '../../../shared/row-by-id';
@@ -41,8 +40,8 @@ interface PricedLine {
   toppings: number;
   price: number;
   catalogPrice: number;
-  /** Its variants set the price; they are changed where the item is kept. */
-  pricedByVariants: boolean;
+  /** Its sizes have the prices; they are changed where the item is kept. */
+  inSizes: boolean;
 }
 
 /** Changes what a line costs, on this ticket or on the menu. */
@@ -87,24 +86,23 @@ function pricedLine(line: CartLine, data: PosData): PricedLine {
   if (line.combo_id) {
     const product = rowById(data.combos, line.combo_id);
     const catalogPrice = product?.sell_price ?? price;
-    return { ...shared, type: 'combos', product, catalogPrice, pricedByVariants: false };
+    return { ...shared, type: 'combos', product, catalogPrice, inSizes: false };
   }
   const product = rowById(data.items, line.item_id);
   const { variants, option } = lineChoices(line, data);
+  const isOwn = ({ item_id }: { item_id: number }) => sameId(item_id, line.item_id);
   return {
     ...shared,
     type: 'items',
     product,
     catalogPrice: product ? posItemPrice(product, variants, option) : price,
-    pricedByVariants: data.variants.some(
-      variant => sameId(variant.item_id, line.item_id) && !isOff(variant.is_for_sale) && setsPrice(variant),
-    ),
+    inSizes: sizesOf({ options: data.options.filter(isOwn), variants: data.variants.filter(isOwn) }).length > 0,
   };
 }
 
-function priceForm({ line, type, product, toppings, price, catalogPrice, pricedByVariants }: PricedLine): Markup {
+function priceForm({ line, type, product, toppings, price, catalogPrice, inSizes }: PricedLine): Markup {
   const picture = type === 'items' && (product as Item | undefined)?.image_url;
-  const menuHint = pricedByVariants
+  const menuHint = inSizes
     ? 'Edit final variant prices in Dashboard Variants or Edit item.'
     : 'Updates the normal price for this outlet and future orders.';
   return html`<form id="line-price-form" class="line-price-editor ticket-amount-form">
@@ -116,7 +114,7 @@ function priceForm({ line, type, product, toppings, price, catalogPrice, pricedB
       <fieldset class="price-scope">
         <legend>${tr('Apply price change')}</legend>
         ${raw(scopeChoice('order', 'This order only', 'Changes this line on the current ticket.', html` checked`))}
-        ${raw(scopeChoice('menu', 'Update menu price', menuHint, pricedByVariants && html` disabled`))}
+        ${raw(scopeChoice('menu', 'Update menu price', menuHint, inSizes && html` disabled`))}
       </fieldset>
     </div>
     <div>
@@ -148,12 +146,12 @@ function pressPriceKey(amount: HTMLInputElement, key: string): void {
 }
 
 async function confirmPrice(priced: PricedLine, form: HTMLFormElement): Promise<void> {
-  const { line, toppings, pricedByVariants } = priced;
+  const { line, toppings, inSizes } = priced;
   const button = $<HTMLButtonElement>('#confirm-price')!;
   if (button.disabled) return;
   const values = new FormData(form);
   const amount = Number(values.get('amount'));
-  const forMenu = values.get('scope') === 'menu' && !pricedByVariants;
+  const forMenu = values.get('scope') === 'menu' && !inSizes;
 
   if (refuseUnpriceable({ ...line, unitPrice: amount + toppings })) return;
 

@@ -1,8 +1,9 @@
 import { isDefaultOption } from '../../../shared/catalog/item-names';
+import { hasRunOut } from '../../../shared/catalog/sizes';
 import type { Category, Epoch, Flag, Item, Option, SaleQuantityLimit } from '../../../shared/records';
 import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
-import { cashierAvailabilityStockDepleted, isSoldOut } from '../../catalog/selling/sale-availability';
+import { cashierAvailabilityStockDepleted } from '../../catalog/selling/sale-availability';
 import { isOff } from '../../catalog/ticket-access';
 
 export type AvailabilityType = 'items' | 'options' | 'toppings';
@@ -79,13 +80,13 @@ export function availabilityFacts(
     categoryOf: ({ category_id }) =>
       type === 'toppings' ? tr('Topping') : (names.get(Number(category_id)) ?? tr('Uncategorised')),
     isDepleted,
-    isUnavailable: row => isOff(row.is_for_sale) || hasRunOut(row) || isDepleted(row),
+    isUnavailable: row => isOff(row.is_for_sale) || isUsedUp(row) || isDepleted(row),
   };
 }
 
 /** A limit without a number has nothing left. */
-function hasRunOut({ sale_quantity_limit: limit }: AvailabilityRow): boolean {
-  return !!limit && isSoldOut({ remaining: Number(limit.remaining ?? 0) });
+function isUsedUp({ sale_quantity_limit: limit }: AvailabilityRow): boolean {
+  return !!limit && hasRunOut({ remaining: Number(limit.remaining ?? 0) });
 }
 
 /** Somebody marked it, whatever else keeps it from being sold. */

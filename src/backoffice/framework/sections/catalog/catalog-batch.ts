@@ -1,6 +1,9 @@
+import { sizesOf } from '../../../../shared/catalog/sizes';
+import { setsPrice } from '../../../../shared/prices/variant-pricing';
 import type { PermissionAction, Resource } from '../../../../shared/records';
 import type { ReplyTo, SentTo } from '../../../../shared/requests/service';
 import type { BatchVariant, ItemBatch } from '../../../../shared/requests/service/catalog';
+import { sameId } from '../../../../shared/row-by-id';
 import { onceOnly } from '../../../../shared/stock/once-only';
 import { toast } from '../../../../shell/dialogs/notices';
 import { route } from '../../../../shell/navigation/router';
@@ -8,7 +11,7 @@ import { can } from '../../../../shell/permissions';
 import { api } from '../../../../shell/request/request';
 import { beginCacheGeneration, resource } from '../../../../shell/request/request-cache';
 import { state } from '../../../../shell/state';
-import { tr } from '../../../../shell/texts/language';
+import { tr, trAbout } from '../../../../shell/texts/language';
 
 export type BatchAction = ItemBatch['action'];
 type Values = Pick<ItemBatch, 'category_id' | 'variant'>;
@@ -50,6 +53,7 @@ export function variantAdder(itemIds: number[]): (variant: BatchVariant) => Prom
   const before = resource('variants').then(idsOf, () => idsOf([]));
   return async variant => {
     const known = await before;
+    await refuseMixedPrices(itemIds, variant);
     let message = 'The variant was added.';
     await sendOnce({
       text: JSON.stringify(variant),
@@ -60,6 +64,34 @@ export function variantAdder(itemIds: number[]): (variant: BatchVariant) => Prom
     });
     finish(message);
   };
+}
+
+/**
+ * An item is sold at one set of prices. A variant with a price of its own takes the place of all others, so it is only for
+ * items whose prices are such variants: the cashier would find one price left, or couldn't choose at all.
+ */
+async function refuseMixedPrices(itemIds: readonly number[], { general_price }: BatchVariant): Promise<void> {
+  const [items, options, variants] = await Promise.all([
+    resource('items'),
+    resource('options', true),
+    resource('variants', true),
+  ]);
+  const isPriced = general_price !== '';
+  const wrong = items.filter(({ id }) => {
+    const isOwn = ({ item_id }: { item_id: number }) => itemIds.includes(id) && sameId(item_id, id);
+    // The new one will be in no group.
+    const beside = variants.filter(variant => isOwn(variant) && !variant.group_name?.trim());
+    const sizes = sizesOf({ options: options.filter(isOwn), variants: variants.filter(isOwn) });
+    if (!isPriced) return beside.some(setsPrice);
+    const isOneMore = sizes.length > 0 && sizes.length === beside.length && beside.every(setsPrice);
+    return itemIds.includes(id) && !isOneMore;
+  });
+  if (!wrong.length) return;
+  const names = wrong.slice(0, 3).map(({ name }) => name);
+  const text = isPriced
+    ? 'These items have other prices, which a general price would replace: {x}. Add the size in the form of each item, or type only a price adjustment here.'
+    : 'Each size of these items has a general price. Type one for the new size too: {x}';
+  throw new Error(trAbout([...names, ...(wrong.length > 3 ? ['…'] : [])].join(', '), text));
 }
 
 /** Whether each has such a variant now, other than those that were there before. */

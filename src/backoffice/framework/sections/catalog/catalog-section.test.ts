@@ -230,7 +230,33 @@ describe('the lists of the catalog', () => {
     closeModal();
   });
 
+  test('a variant is added where it leaves an item with one set of prices', async () => {
+    const size = (item_id: number, more: object = {}) => ({ id: item_id, item_id, general_price: 9, ...more });
+    rows['options'] = [size(2)];
+    rows['variants'] = [size(3), size(4, { group_name: 'Size' }), size(5, { general_price: null })];
+    await renderCatalog();
+    const refused = async (general_price: string) => {
+      const names: number[] = [];
+      for (const id of [1, 2, 3, 4, 5]) {
+        state.catalogSelectedItemIds.clear();
+        await renderCatalog();
+        tick(id);
+        batch('add_variant');
+        const count = sent.length;
+        $<HTMLInputElement>('#dialog-form [name="name"]')!.value = 'Large';
+        $<HTMLInputElement>('#dialog-form [name="general_price"]')!.value = general_price;
+        $('#dialog-form')!.dispatchEvent(new Event('submit', { bubbles: true, cancelable: true }));
+        await until(() => sent.length > count || !$<HTMLElement>('.form-failure')!.hidden);
+        if (sent.length === count) names.push(id);
+        closeModal();
+      }
+      return names;
+    };
+    assert.deepEqual([await refused('30.000'), await refused('')], [[1, 2, 4, 5], [3]]);
+  });
+
   test('a variant whose reply got lost is looked for before it is sent again', async () => {
+    rows['variants'] = [1, 2].map(item_id => ({ id: item_id + 90, item_id, name: 'Kecil', general_price: 20_000 }));
     await renderCatalog();
     tick(1, 2);
     batch('add_variant');
