@@ -26,13 +26,14 @@ export function named(name: Text, below?: Text): Markup {
   return html`<strong>${name}</strong>${raw(!!below && html`<small>${below}</small>`)}`;
 }
 
-/** Where there is little room, an address breaks before its host. */
 export function contact<Row extends Pick<Employee, 'email' | 'phone'>>(): Column<Row> {
-  const cell = ({ email, phone }: Row) => {
-    const parts = (email ?? '').split(/(?=@)/).map(part => html`<wbr>${part}`);
-    return html`${raw(parts)}<small>${phone}</small>`;
-  };
+  const cell = ({ email, phone }: Row) => html`${raw(address(email))}<small>${phone}</small>`;
   return words('Contact', cell, { className: 'contact' });
+}
+
+/** Where there is little room, an address breaks before its host. */
+export function address(email: string | null | undefined): Markup {
+  return html`${raw((email ?? '').split(/(?=@)/).map(part => html`<wbr>${part}`))}`;
 }
 
 /** Nearly all rows are on, so only the others are marked. */

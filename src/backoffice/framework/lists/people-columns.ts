@@ -20,7 +20,20 @@ import { dateTime } from '../../../shell/texts/store-time';
 import { workspace } from '../../../subsystems';
 import { weekdayText } from '../helpers/offer-texts';
 import { statusBadge } from '../page-helpers';
-import { activity, contact, discount, figures, joined, loaded, named, nameIn, onOff, plain, words } from './cells';
+import {
+  activity,
+  address,
+  contact,
+  discount,
+  figures,
+  joined,
+  loaded,
+  named,
+  nameIn,
+  onOff,
+  plain,
+  words,
+} from './cells';
 
 export const memberColumns = (): Column<Member>[] => [
   words(
@@ -28,7 +41,7 @@ export const memberColumns = (): Column<Member>[] => [
     member =>
       html`<div class="person">${raw(workspace.memberPortrait(member))}<span>${raw(named(member.name, member.member_number || member.public_id))}</span></div>`,
   ),
-  words('Contact', ({ phone, email }) => html`${phone}<small>${email}</small>`, { className: 'contact' }),
+  words('Contact', ({ phone, email }) => html`${phone}<small>${raw(address(email))}</small>`, { className: 'contact' }),
   words('Member card', ({ member_card: card }) =>
     card ? named(card.card_name, cardBenefit(card)) : html`<span class="badge">${tr('No card')}</span>`,
   ),
@@ -111,7 +124,9 @@ export const outletColumns = (): Column<Store>[] => [
   words('Outlet ID', ({ id }) => html`${id}`, { className: 'place' }),
   words('Store', ({ name, timezone }) => named(name, timezone || DEFAULT_TIME_ZONE)),
   words('Address', ({ address }) => plain(address)),
-  words('Contact', ({ phone, email }) => html`${phone || '—'}<small>${email}</small>`, { className: 'contact' }),
+  words('Contact', ({ phone, email }) => html`${phone || '—'}<small>${raw(address(email))}</small>`, {
+    className: 'contact',
+  }),
   words('Local time', ({ timezone }) => {
     const zone = timezone || DEFAULT_TIME_ZONE;
     return html`${isTimeZone(zone) ? dateTime(Date.now(), zone) : '—'}`;

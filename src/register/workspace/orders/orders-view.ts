@@ -142,7 +142,7 @@ function listRow(order: Order, active: boolean): Markup {
     ${raw(cashierOrderStatusMark(status))}
     <span class="orders-row-order">
       <strong>${tr(`Order No.${cashierDisplayOrderNumber(order)}`)}</strong>
-      <small data-no-translate>${staff_name || tr('Cashier not recorded')} · ${dateTime(create_time)}</small>
+      <small data-no-translate><span>${staff_name || tr('Cashier not recorded')}</span> · ${dateTime(create_time)}</small>
     </span>
     <span class="badge orders-place" data-no-translate>${orderPlace(order)}</span>
     <strong class="figure">${idr(status === 'cancelled' ? 0 : grand_total)}</strong>
