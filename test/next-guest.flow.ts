@@ -93,6 +93,14 @@ const STATES: Record<string, (counter: Counter) => Promise<unknown>> = {
     await register.locator('#payment-form').waitFor({ state: 'detached' });
     counter.paid = true;
   },
+  async 'a sale from a price list that was paid'({ register }) {
+    await serve(register, 'pickup');
+    await register.selectOption('#pos-catalog-menu', { label: 'Reseller' });
+    await add(register, 'Americano');
+    await goToPayment(register);
+    await payInCash(register);
+    await register.locator('#payment-form').waitFor({ state: 'detached' });
+  },
   async 'dishes for a table'(counter) {
     const { register, tables } = counter;
     await sit(register, tables.sat);
@@ -139,6 +147,8 @@ const EXITS: Record<string, (counter: Counter) => Promise<Table | null>> = {
 
 const TYPED = ['dishes for a table', 'dishes for a bill'];
 
+const PRICED = 'a sale from a price list that was paid';
+
 /** Where it matters who answers the register: the service, its copy of the outlet, or its own database. */
 const ON_TABLETS = ['a bill that was paid', 'dishes for a bill'];
 
@@ -147,14 +157,22 @@ describe('one guest at a time', () => {
   const program = useProgram();
   let evening: SalesType;
   before(async () => {
-    await askService(program, 'POST', '/api/sales-types', {
-      store_id: 1,
-      name: 'Malam',
-      category: 'dine_in',
-      active: true,
-      multi_menu: { parent_sales_type_id: 1, general_adjustment_percent: 50, member_adjustment_percent: 50 },
-    });
-    evening = (await serviceRows<SalesType>(program, '/api/sales-types')).find(({ name }) => name === 'Malam')!;
+    const types = () => serviceRows<SalesType>(program, '/api/sales-types');
+    const usual = await types();
+    for (const [name, base, percent] of [
+      ['Malam', 'Dine In', 50],
+      ['Reseller', 'Take Away', -10],
+    ] as const) {
+      const { id, channel } = usual.find(type => type.name === base)!;
+      await askService(program, 'POST', '/api/sales-types', {
+        ...{ store_id: 1, name, category: channel, active: true },
+        multi_menu: {
+          ...{ parent_sales_type_id: id },
+          ...{ general_adjustment_percent: percent, member_adjustment_percent: percent },
+        },
+      });
+    }
+    evening = (await types()).find(({ name }) => name === 'Malam')!;
   });
 
   /** Runs tests on this register. */
@@ -168,7 +186,10 @@ describe('one guest at a time', () => {
     after(() => counter.register.page().context().close());
     return (name: string, work: (counter: Counter) => Promise<void>) =>
       test(name, async () => {
-        await startAnew(program, counter, evening);
+        await startAnew(program, counter, evening).catch(failure => {
+          counter.confused = true;
+          throw failure;
+        });
         counter.confused = true;
         await work(counter);
         counter.confused = false;
@@ -257,9 +278,9 @@ describe('one guest at a time', () => {
   describe('in a browser', () => {
     const run = useCounter(async () => (await openCatalogOf(program, 'hendra')).mainFrame());
     walk(run, Object.keys(STATES), ['"Cashier", a free table', '"Cashier", "Take Away"']);
-    const others = ['a guest whose only dish was taken off', 'a bill at the side of the floor', ...TYPED];
+    const others = ['a guest whose only dish was taken off', 'a bill at the side of the floor', PRICED, ...TYPED];
     walk(run, others, ['"New", a free table', 'a look at another bill']);
-    walk(run, TYPED, ['a reload']);
+    walk(run, [...TYPED, PRICED], ['a reload']);
     payAtTheTill(run);
     orderForAMember(run);
   });
@@ -267,6 +288,7 @@ describe('one guest at a time', () => {
   describe('on a tablet', () => {
     const run = useCounter(async () => (await openRegister(program, 'bagus')).register);
     walk(run, ON_TABLETS, ['"Cashier", "Take Away"']);
+    walk(run, [PRICED], Object.keys(EXITS));
     payAtTheTill(run);
     orderForAMember(run);
   });
@@ -274,6 +296,7 @@ describe('one guest at a time', () => {
   describe('on a tablet with a register database', () => {
     const run = useCounter(async () => (await openLocalRegister(program, 'dewi')).register);
     walk(run, ON_TABLETS, ['"Cashier", "Take Away"']);
+    walk(run, [PRICED], Object.keys(EXITS));
     payAtTheTill(run);
     orderForAMember(run);
   });

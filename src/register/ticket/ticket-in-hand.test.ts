@@ -50,14 +50,14 @@ describe('the ticket in hand', () => {
     }
   });
 
-  test('is sold the way that the cashier chose, which no bill changes, until they begin afresh', () => {
+  test('is sold in the channel that the cashier chose, at what is usual there, until they begin afresh', () => {
     sell(menu().salesTypes[0]!, lounge, takeAway);
     const sold = () => [state.cartMeta.channel, state.cartMeta.sales_type_id];
     selectPosSalesType(state.posData!, 2);
     beginTicket({ bill: savedOrder({ id: 31, channel: 'pickup', sales_type_id: 3 }) });
     assert.deepEqual(sold(), ['pickup', 3]);
     beginTicket(nextGuest());
-    assert.deepEqual(sold(), ['dine_in', 2]);
+    assert.deepEqual(sold(), ['dine_in', 1]);
     selectPosOrderChannel(state.posData!, 'pickup');
     beginTicket(nextGuest());
     assert.deepEqual(sold(), ['pickup', 3]);

@@ -3,7 +3,7 @@ import { sameId } from '../../shared/row-by-id';
 import { toast } from '../../shell/dialogs/notices';
 import { emptyCartMeta, state } from '../../shell/state';
 import { tr, trAbout } from '../../shell/texts/language';
-import { cashierChoice, ensureSalesTypeSelection, forgetChoice } from './channel/ticket-sales-type';
+import { cashierChoice, ensureSalesTypeSelection, forgetChoice, isSoldAsUsual } from './channel/ticket-sales-type';
 import { resetCustomerReview } from './display/customer-display-publishing';
 import { discardCurrentTicketDraft, saveCurrentTicketDraft } from './drafts/ticket-draft';
 import { extendBill, forgetBill, leaveBills, showBill, stopExtendingBill } from './open-bill';
@@ -76,10 +76,10 @@ function tellWhatEnds(): void {
   if (typed.length) toast(trAbout(names, 'The ticket had no items and has ended. Gone with it: {x}'), 'notice');
 }
 
-/** Nothing may stand on it, but it was opened for somebody: it has a table, a member, a discount, an address … */
+/** Nothing may stand on it, but it was opened for somebody: it has a table, a member, a price list, an address … */
 export function isSomebodys(): boolean {
   const own = ({ channel, sales_type_id, ...header }: CartMeta) => JSON.stringify(header);
-  return own(state.cartMeta) !== own(emptyCartMeta());
+  return own(state.cartMeta) !== own(emptyCartMeta()) || !isSoldAsUsual();
 }
 
 /** The next guest is served the way that the cashier chose. */

@@ -7,10 +7,15 @@ import { registerData, savedOrder } from '../../../../tools/testing/register-dat
 import { answerRegister } from '../../../../tools/testing/register-reads';
 import { sessionOf } from '../../../../tools/testing/session';
 import { draw, html } from '../../../shared/page/html';
+import type { PosData } from '../../../shared/records';
 import { $, $$ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { chooseCashierBill } from '../checkout-choices';
+import * as ticketDrafts from '../drafts/pos-ticket-drafts';
+import { ticketDraftScope } from '../drafts/ticket-draft';
+import { beginTicket } from '../ticket-in-hand';
 import { openPlacedOrderCancellation, repaintCashierFloor, toggleTableOrderOperations } from './floor-actions';
+import { changeTicketChannel } from './order-setup';
 import { selectCashierTable } from './ticket-table';
 
 const settle = () => new Promise(done => setTimeout(done, 20));
@@ -27,6 +32,8 @@ describe('the floor', () => {
 
   beforeEach(() => {
     calls.length = 0;
+    localStorage.clear();
+    globalThis.NalvoTicketDrafts = ticketDrafts;
     connectAllBut({ orders: { cancelOrder: async id => void calls.push(`check and cancel ${id}`) } });
     state.boot = sessionOf({ permissions: { pos: { read: true }, orders: { read: true, create: true } } });
     Object.assign(state, {
@@ -48,6 +55,7 @@ describe('the floor', () => {
     Object.assign(state, { cashierTableOrder: null, cashierTableOperations: null, cashierOlderOrdersOpen: null });
     state.cashierTableNameSort = undefined;
     state.cartMeta = emptyCartMeta();
+    globalThis.NalvoTicketDrafts = undefined;
   });
 
   test('is drawn anew in its place, its tables by name and its old orders as they were left', () => {
@@ -125,6 +133,25 @@ describe('the floor', () => {
       'Configure an active dine-in Sales Type in back office.',
       'This order is being sent. Change the ticket once it is placed.',
     ]);
+  });
+
+  test('a channel that is pressed again is sold at what is usual there; what has other prices is kept', async () => {
+    const of = (id: number, more = {}) => ({ id, channel: 'pickup', active: 1, status: 'active', ...more });
+    const reseller = of(4, { multi_menu: { parent_sales_type_id: 3 } });
+    state.posData!.salesTypes = [of(3), reseller] as unknown as PosData['salesTypes'];
+    state.cashierTableOrder = null;
+    const line = { name: 'Kopi', quantity: 1, unitPrice: 1 };
+    for (const [type, cart, left] of [
+      [4, [], 0],
+      [4, [line], 0],
+      [3, [line], 1],
+    ] as const) {
+      beginTicket({ cart: [...cart], header: { channel: 'pickup', sales_type_id: type } });
+      await changeTicketChannel('pickup');
+      assert.deepEqual([state.cartMeta.sales_type_id, state.cart.length], [3, left]);
+    }
+    const kept = ticketDrafts.read(localStorage, ticketDraftScope()).map(({ meta }) => meta.sales_type_id);
+    assert.deepEqual(kept, [4]);
   });
 
   test('one of several bills is chosen by number and what is due', () => {

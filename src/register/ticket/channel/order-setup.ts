@@ -8,27 +8,33 @@ import { refreshCart } from '../panel/refresh-cart';
 import { syncCartMeta } from '../panel/ticket-header-fields';
 import { refuseWhilePlacing, refuseWhileSending } from '../ticket-state';
 import { repaintCashierFloor } from './floor-actions';
-import { selectPosOrderChannel } from './ticket-sales-type';
+import { isSoldAsUsual, selectPosOrderChannel } from './ticket-sales-type';
 
 const MOST_GUESTS = 999;
 
-/** Goes on in another sales channel. A ticket of the old one is kept there; false when that isn't possible. */
+/**
+ * Sells at what is usual in a channel, also in the one that is chosen already. A ticket with other prices is kept; false when
+ * that isn't possible.
+ */
 export async function changeTicketChannel(channel: string): Promise<boolean> {
   if (!state.posData || refuseWhilePlacing()) return false;
   syncCartMeta();
-  if (channel === state.cartMeta.channel) return false;
-  if (!setTicketAside({ header: typedInSetup() })) return false;
+  const goesOn = channel === state.cartMeta.channel && isSoldAsUsual();
+  if (!goesOn && !setTicketAside({ header: typedInSetup() })) return false;
   if (!selectPosOrderChannel(state.posData, channel)) return false;
   if (!repaintCashierFloor()) await renderPOS();
   return true;
 }
 
-/** People are often counted before anybody has a ticket, and it can be paused then. What another ticket has stays with it. */
+/**
+ * People are often counted before anybody has a ticket, and it can be paused or get a menu then. What another ticket has stays
+ * with it.
+ */
 export function typedInSetup(): Partial<CartMeta> {
   const { cart, cartMeta, editingOrderId, cashierTableOrder } = state;
   if (cart.length || cartMeta.table_id || editingOrderId || cashierTableOrder) return {};
-  const { guest_count, hold_all_items } = cartMeta;
-  return { guest_count, hold_all_items };
+  const { guest_count, hold_all_items, sales_type_id } = cartMeta;
+  return { guest_count, hold_all_items, sales_type_id };
 }
 
 /** Flips one of the switches with which a ticket starts. */

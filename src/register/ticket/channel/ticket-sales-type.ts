@@ -12,8 +12,8 @@ type SalesData = Pick<PosData, 'salesTypes'>;
 
 const CHANNELS: readonly string[] = ['dine_in', 'pickup', 'delivery'] satisfies Channel[];
 
-/** The channel and menu that the cashier picked by hand. Only this outlives a guest: the next one is served that way, too. */
-let choice: Pick<CartMeta, 'channel' | 'sales_type_id'> | null = null;
+/** The channel that the cashier picked by hand. Only this outlives a guest: a price list goes with the one who got it. */
+let choice: Pick<CartMeta, 'channel'> | null = null;
 
 export function cashierChoice(): Partial<CartMeta> {
   return { ...choice };
@@ -66,6 +66,13 @@ export function firstSalesType(data: SalesData, channel: string = state.cartMeta
   return candidates.find(type => !isMenu(type)) ?? candidates[0];
 }
 
+/** Whether this guest is sold to as everybody in the channel, and not from a price list that was chosen for them. */
+export function isSoldAsUsual(): boolean {
+  const { posData, cartMeta } = state;
+  const { sales_type_id } = cartMeta;
+  return !sales_type_id || !posData?.salesTypes || sameId(firstSalesType(posData)?.id, sales_type_id);
+}
+
 function salesTypesOfChannel(data: SalesData, wanted: string = state.cartMeta.channel): SalesType[] {
   return salesTypeRows(data).filter(({ channel }) => channel === wanted);
 }
@@ -90,20 +97,21 @@ function keepsClosedMenu(data: SalesData): boolean {
   return !!previous && isMenu(previous) && previous.channel === state.cartMeta.channel;
 }
 
-/** Sells this way from now on. False when the sales type can't be used now. */
+/** Sells to this guest by it, and to the next ones in its channel. False when the sales type can't be used now. */
 export function selectPosSalesType(data: SalesData, id: number | string | null): boolean {
   const type = salesTypeRows(data).find(row => sameId(row.id, id));
   if (!type) return false;
   take(type);
-  choice = { channel: type.channel, sales_type_id: Number(type.id) };
+  choice = { channel: type.channel };
   return true;
 }
 
 /** The same with what is usual in a channel. False when there is no such one. */
 export function selectPosOrderChannel(data: SalesData, channel: string): boolean {
   if (!CHANNELS.includes(channel)) return false;
+  state.cartMeta.sales_type_id = null;
   setChannel(channel as Channel);
-  choice = { channel: channel as Channel, sales_type_id: null };
+  choice = { channel: channel as Channel };
   ensureSalesTypeSelection(data);
   return true;
 }

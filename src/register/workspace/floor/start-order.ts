@@ -1,9 +1,8 @@
 import { $ } from '../../../shell/dom';
 import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
-import { cashierChoice } from '../../ticket/channel/ticket-sales-type';
 import { leaveBills } from '../../ticket/open-bill';
-import { leaveTicket, type TicketStart } from '../../ticket/ticket-in-hand';
+import { leaveTicket } from '../../ticket/ticket-in-hand';
 import { refuseWhilePlacing } from '../../ticket/ticket-state';
 import { cashierUsesOrderCards } from '../../views/order-cards';
 
@@ -18,17 +17,11 @@ export async function startCashierSetupOrder(): Promise<void> {
   const { cart, cartMeta, editingOrderId, posData } = state;
   const isOthers = !!editingOrderId || (cart.length > 0 && cartMeta.hold_all_items);
   if (isOthers && cashierUsesOrderCards(posData)) {
-    if (!leaveTicket(nextOfChannel())) return;
+    // The setup showed the channel of that one, whatever the cashier had chosen before.
+    if (!leaveTicket({ header: { channel: cartMeta.channel } })) return;
   } else {
     if (!state.editingOrderId) leaveBills();
     state.cartMeta.guest_count = guests;
   }
   location.hash = '#pos/catalog';
-}
-
-/** The setup showed the channel of that bill, whatever the cashier had chosen before. */
-function nextOfChannel(): TicketStart {
-  const { channel } = state.cartMeta;
-  const choice = cashierChoice();
-  return { header: choice.channel === channel ? choice : { channel } };
 }
