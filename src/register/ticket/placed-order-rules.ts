@@ -35,6 +35,10 @@ export function cashierCheckoutBill(order: Order | null | undefined): order is O
   return order.id > 0 || offline.localFirstEnabled() || offline.isSavedOrderUuid(clientIdOf(order));
 }
 
+/** For a bill that the service doesn't know yet and that can't be paid here until then. */
+export const PAY_BEFORE_SYNC =
+  'If the guest pays now, take the money and print the bill. Press Pay once the bill is synchronized.';
+
 /** Whether a bill has enough on it for two, and nobody has paid yet. */
 export function canSplitPlacedOrder(order: Order): boolean {
   if (Number(order.paid_total) > 0) return false;

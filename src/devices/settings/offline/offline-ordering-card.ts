@@ -18,11 +18,16 @@ export interface ImageStatus {
 const SHOWN_ADJUSTMENTS = 5;
 
 const RISKS: Texts = { en: 'Offline mode risks', id: 'Risiko mode offline', 'zh-CN': '离线模式风险' };
-const RISK_LIST = [
+const PAID_HERE =
+  'New orders can be paid locally after the outlet download is complete. Bills held by another POS need that POS to reconnect. Attendance evidence, refunds, invoice email, and exports need their supporting service.';
+/** Without a register database. */
+const PAID_LATER =
+  'New orders can be paid or changed once they are synchronized; until then, take the money and print the bill. Bills held by another POS need that POS to reconnect. Attendance evidence, refunds, invoice email, and exports need their supporting service.';
+const riskList = () => [
   'Catalog, prices, promotions, members, stock, and tables are a saved copy and may be stale.',
   'Another device can occupy the same table or change stock while this register is offline; the server makes the final decision during sync.',
   'Safe POS changes, payments on existing orders, reservations, member actions, shifts, settings, and local receipt/kitchen printing are queued on this device.',
-  'New orders can be paid locally after the outlet download is complete. Bills held by another POS need that POS to reconnect. Attendance evidence, refunds, invoice email, and exports need their supporting service.',
+  offline.localFirstSupported() ? PAID_HERE : PAID_LATER,
   'A rejected order remains visibly stored on this device for correction; it is never silently discarded.',
   'While this register remains disconnected or the POS server is unreachable, Android sends a reminder every two hours to reconnect and synchronize sales, reports, stock, and shifts.',
 ];
@@ -58,7 +63,7 @@ export function cashierOfflineSettingsMarkup(
   )}
     <section class="card cashier-settings-card offline-risks">
       <h3>${languageText(RISKS)}</h3>
-      <ul>${raw(RISK_LIST.map(risk => html`<li>${tr(risk)}</li>`))}</ul>
+      <ul>${raw(riskList().map(risk => html`<li>${tr(risk)}</li>`))}</ul>
     </section>
     <section class="card cashier-settings-card setting-rows">
       ${raw(permission)}

@@ -132,7 +132,7 @@ function whenPayable(): string {
   if (offline.localFirstEnabled()) return 'The bill is saved on this POS. Press Checkout to take the payment.';
   return state.offlineMode.sessionEnded
     ? 'The bill is saved on this POS. It can be paid as soon as you have signed in again.'
-    : 'The bill is saved on this POS. It can be paid as soon as the network is back.';
+    : 'The bill is saved on this POS. It can be paid as soon as the network is back. Until then, take the money and print the bill.';
 }
 
 /** Selects an order in the register's list. */

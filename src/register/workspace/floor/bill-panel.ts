@@ -14,7 +14,7 @@ import { framework, offline } from '../../../subsystems';
 import { controlIcon } from '../../frame/control-icons';
 import { linesToAdd } from '../../ticket/drafts/bill-additions';
 import { placedLineName } from '../../ticket/placed-line-name';
-import { cashierCheckoutBill } from '../../ticket/placed-order-rules';
+import { cashierCheckoutBill, PAY_BEFORE_SYNC } from '../../ticket/placed-order-rules';
 import { cashierUsesOrderCards } from '../../views/order-cards';
 import { billOperations } from './bill-operation-tiles';
 import { amountDue } from './open-order-board';
@@ -27,6 +27,7 @@ export function cashierOccupiedOrderPanel(order: Order): Markup {
     ${raw(panelHead(order))}
     <div class="bill-status">${raw(framework.statusBadge(shownStatus(order.status)))}<p class="quiet">${tr(note(order, deviceOnly, open))}</p></div>
     <div class="floor-panel-scroll">
+      ${raw(deviceOnly && wayOn(order))}
       ${raw(open && billOperations(order))}
       <div class="bill-lines">${raw(order.lines.map(billLine))}${raw((order.promotions ?? []).map(promotionLine))}</div>
       ${raw(unplacedNote(order))}
@@ -61,6 +62,12 @@ function note({ offline_pending }: Order, deviceOnly: boolean, open: boolean): s
     return 'Saved changes will replay in order after reconnection. Printing and supported order actions remain available.';
   if (open) return 'Choose an operation for this placed, unpaid order.';
   return 'Select Edit order for item and bill operations, or Add items to continue ordering.';
+}
+
+/** The guest has the money in hand, or wants another coffee. */
+function wayOn({ channel }: Order): Markup {
+  const more = channel === 'dine_in' && 'Order more on a free table, and merge the bills later.';
+  return html`<p class="note">${tr(PAY_BEFORE_SYNC)} ${more && tr(more)}</p>`;
 }
 
 /** Whoever pays now leaves without these. */

@@ -46,7 +46,11 @@ describe('timed items', () => {
       const buttons = document.querySelectorAll<HTMLElement>('.timed-item [data-pos-operation]');
       return [...buttons].map(({ dataset }) => dataset['posOperation']);
     };
+    assert.deepEqual(await offered(), []);
+    assert.match(document.querySelector('.note.warn')!.textContent, /Note the time and take the money/);
+    state.offlineMode.active = false;
     assert.deepEqual(await offered(), ['timer-start', 'timer-finish', 'timer-correct']);
+    assert.equal(document.querySelector('.note.warn'), null);
     // Two guests have the same treatment: what tells their sessions apart is shown.
     assert.match(document.querySelector('.timed-item')!.textContent, /Putu · Rp600 \/ 1/);
     assert.equal((await offered({ status: 'partially_paid', paid_total: 1 })).length, 3);
@@ -54,6 +58,7 @@ describe('timed items', () => {
 
     const main = document.querySelector('main')!;
     main.innerHTML = '<aside class="cashier-occupied-panel"><dl class="cashier-occupied-totals"></dl></aside>';
+    state.offlineMode.active = true;
     mountTimerButton();
     assert.equal(main.querySelector('button'), null);
     state.offlineMode.active = false;
@@ -65,7 +70,13 @@ describe('timed items', () => {
     const ended = { id: 5, lines: [] };
     const taken: unknown[] = [];
     const answers = { sendChange: async () => null, api: async () => ({ data: ended }) };
-    const page = { state: {}, modal() {}, can: () => true, noteDialog: () => () => true, beginCacheGeneration() {} };
+    const page = {
+      state: { offlineMode: {} },
+      modal() {},
+      can: () => true,
+      noteDialog: () => () => true,
+      beginCacheGeneration() {},
+    };
     connectMainPage({ ...page, ...answers, tr: String, takeNewerBill: (bill: unknown) => taken.push(bill) } as never);
     await timerAction({ orderId: 5, lineId: 1, control: document.createElement('button') } as never, 'finish');
     assert.deepEqual(taken, [ended]);

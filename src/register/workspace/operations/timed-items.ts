@@ -13,6 +13,10 @@ import { correctSession } from './timed-correction';
 
 const ROUNDINGS = { minute: 'Each started minute', block: 'Each started billing block' };
 
+/** The guest wants to pay and leave, and only the service can end a session. */
+const BY_HAND =
+  'Sessions can’t be changed without a network. Note the time and take the money. When the network is back, finish the session, correct its end, and record the payment.';
+
 /** Offers the timed items of the bill at the side of the floor, and of the order on show. */
 export function mountTimerButton(): void {
   const { state, can, tr, controlIcon } = main;
@@ -40,16 +44,18 @@ export async function timers(orderOrId: Order | number): Promise<void> {
   if (!stillHere()) return;
   const { tr } = main;
   const lines = order.lines.filter(isTimed);
-  const mayChange = isEditable(order);
+  const isOpen = isEditable(order);
+  const isOffline = main.state.offlineMode.active;
   const hint =
     'Running totals are provisional. Finish every session before checkout. A session is one item; add separate lines for multiple guests.';
   const none =
     'No time-billed items on this order. Configure an item as a time item in Backoffice, then add it to the order.';
-  const cards = lines.map(line => timerCard(order, line, mayChange));
+  const cards = lines.map(line => timerCard(order, line, isOpen && !isOffline));
   showDialog({
     title: 'Timed-item billing',
     wide: true,
     body: html`<p class="quiet"><span data-no-translate>${order.order_number}</span> · ${tr(hint)}</p>
+      ${raw(isOpen && isOffline && html`<p class="note warn">${tr(BY_HAND)}</p>`)}
       <div class="timed-items">${raw(cards.length ? cards : html`<p class="note">${tr(none)}</p>`)}</div>`,
     footer: html`<button type="button" class="button modal-cancel">${tr('Close')}</button>`,
   });

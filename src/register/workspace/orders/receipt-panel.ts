@@ -12,6 +12,7 @@ import { channelName } from '../../../shell/texts/name-text';
 import { dateTime } from '../../../shell/texts/store-time';
 import { framework, offline, orders } from '../../../subsystems';
 import { controlIcon } from '../../frame/control-icons';
+import { PAY_BEFORE_SYNC } from '../../ticket/placed-order-rules';
 import { cashierDisplayOrderNumber } from './order-number';
 import { cashierOrderPayments } from './order-texts';
 import { receiptActions } from './receipt-actions';
@@ -64,12 +65,13 @@ function cashierOf({ id, staff_name }: Order): string {
 
 function offlineNote(order: Order): Markup | undefined {
   if (offline.localFirstEnabled()) return undefined;
-  const note = (title: string, copy: string) =>
-    html`<aside class="note" role="note"><strong>${tr(title)}</strong><p>${tr(copy)}</p></aside>`;
+  const note = (title: string, copy: string, way?: string) =>
+    html`<aside class="note" role="note"><strong>${tr(title)}</strong><p>${tr(copy)}${way && ` ${tr(way)}`}</p></aside>`;
   if (order.offline_pending && order.id < 1)
     return note(
       'Saved on this register',
       'This total is an offline estimate. You can print now; payment becomes available after the new order receives its server ID.',
+      PAY_BEFORE_SYNC,
     );
   if (order.offline_pending)
     return note(
