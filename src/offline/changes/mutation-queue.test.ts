@@ -247,7 +247,13 @@ describe('changes without the service', () => {
     Object.assign(state.offlineMode, { active: false, copyLags: false });
     await activateOfflineMode();
     assert.deepEqual([bookings(state.posData!), bookings(device.snapshot!.posData)], [3, 2]);
-    const run = { request: async () => ({}), isCurrent: () => true, isPaused: () => false, tried: new Set() };
+    const run = {
+      request: async () => ({}),
+      isCurrent: () => true,
+      isPaused: () => false,
+      tried: new Set(),
+      doubted: [],
+    };
     await sendChanges(run as never);
     assert.deepEqual([device.mutations.length, bookings(device.snapshot!.posData)], [0, 3]);
   });

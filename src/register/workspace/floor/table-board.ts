@@ -104,7 +104,7 @@ function tile(table: Table, floor: Floor): Markup {
   const { name, capacity, max_guests } = table;
   const { opens, look, content, label } = tileLook(table, floor);
   const current = look.includes('selected') && html` aria-current="true"`;
-  return html`<button type="button" class="floor-table ${cashierTableShape(table)} ${look}${name.length > ONE_LINE && ' long'}" ${raw(opens)} aria-label="${label}"${raw(current)}>
+  return html`<button type="button" class="floor-table ${cashierTableShape(table)} ${look}${name?.length > ONE_LINE && ' long'}" ${raw(opens)} aria-label="${label}"${raw(current)}>
     <strong data-no-translate>${name}</strong>
     ${raw(content)}
     <small class="table-seats">${capacity || max_guests || ''}</small>
