@@ -73,7 +73,7 @@ describe('an offer for members who have bought something today, on a register wi
     await device.locator('#no-network').check();
     await register.waitForFunction(() => globalThis.operations.state.offlineMode.active);
     assert.equal(await order('offer, nobody away', ESPRESSO), '');
-    assert.match(await order('offer, earned away', ESPRESSO, member), /^Second visit depends on earlier purchases/);
+    assert.match(await order('offer, earned away', ESPRESSO, member), /^Second visit can't be checked/);
     const { 'offer, nobody away': nobody, 'offer, earned away': earned } = await here();
     assert.deepEqual([nobody, earned], [0, 0]);
 

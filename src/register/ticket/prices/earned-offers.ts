@@ -53,5 +53,5 @@ function offersToCheck(
 }
 
 export function uncheckedText({ name = '' }: AppliedPromotion): string {
-  return trAbout(name, '{x} depends on earlier purchases, which only the service knows. This order goes without it.');
+  return trAbout(name, "{x} can't be checked without the network. This order goes without it.");
 }
