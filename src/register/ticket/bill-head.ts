@@ -1,6 +1,7 @@
 import { withNotes } from '../../shared/order-notes';
 import type { Order } from '../../shared/records';
 import type { ReplyTo, SentTo } from '../../shared/requests/service';
+import { sameId } from '../../shared/row-by-id';
 import { rememberBill } from '../../shell/known-bills';
 import { type ChangeRequest, onBill, sendBillChange } from '../../shell/request/send-change';
 import { state } from '../../shell/state';
@@ -13,22 +14,22 @@ import { extendedOrder } from './ticket-state';
  * change starts from the bill as the last one left it, and neither an order nor a payment overtakes them.
  */
 
-let underWay: Promise<unknown> | undefined;
+let underWay: Promise<Order | undefined> | undefined;
 
 /** Changes the bill after what is on its way already. Answers it as it is then; nothing when it wasn't changed. */
 export function changeBillHead(
   bill: Order,
   change: (newest: Order) => Promise<Order | undefined>,
 ): Promise<Order | undefined> {
-  const send = async () => {
-    const changed = await change(newestCopy(bill));
+  const send = async (last?: Order) => {
+    const changed = await change(newestCopy(sameId(last?.id, bill.id) ? last! : bill));
     if (!changed) return undefined;
     rememberBill(changed);
     replaceBill(changed);
     orders.invalidatePosTransactionData();
     return changed;
   };
-  const sent = underWay ? underWay.then(send, send) : send();
+  const sent = underWay ? underWay.then(send, () => send()) : send();
   const end = () => {
     if (underWay === sent) underWay = undefined;
   };

@@ -35,7 +35,7 @@ export function openTicketDetails(memoOnly = false): void {
   const { guest_count, table_id } = state.cartMeta;
   const shown: Details = { notes: ticketMemo(), guest_count: guest_count || 1, table_id: Number(table_id) || null };
   // Whoever may only order has a memo for what comes next.
-  const onTicket = !bill || (memoOnly && !can('orders', 'update'));
+  const onTicket = !editingOrderId || (memoOnly && !can('orders', 'update'));
   modal({
     title: memoOnly ? tr('Memo') : tr('Edit order'),
     subtitle: onTicket ? tr('Changes apply to the current unsent ticket.') : changesBillText(dineIn && !memoOnly),
@@ -57,9 +57,9 @@ export function openTicketDetails(memoOnly = false): void {
     save.disabled = true;
     cancel.disabled = true;
     try {
-      const taken = bill ? null : billAtNewTable(details, shown);
+      const taken = editingOrderId ? null : billAtNewTable(details, shown);
       if (taken && !(await asksToJoin())) return;
-      if (!onTicket) await savePlacedTicket(bill.id, changesOf(details, shown));
+      if (!onTicket) await savePlacedTicket(editingOrderId, changesOf(details, shown));
       // Somebody may have closed the dialog, but the bill has changed: its ticket goes with it.
       if (!isCurrent()) return;
       if (onTicket) keepOnTicket(details);
@@ -104,7 +104,7 @@ function billAtNewTable({ table_id }: Details, shown: Details): Order | null {
 }
 
 function asksToJoin(): Promise<boolean> {
-  const title = tr('This table has a placed bill by now.');
+  const title = tr('This table has an open bill.');
   return ask({ host: $('#modal-root')!, tr, title, yes: tr('Add to the bill') });
 }
 

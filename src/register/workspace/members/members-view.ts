@@ -10,6 +10,7 @@ import { tr } from '../../../shell/texts/language';
 import { priceAtService } from '../../checkout/adjustments/price-at-service';
 import { changeBillHead } from '../../ticket/bill-head';
 import { paintCartPanel } from '../../ticket/panel/ticket-panel';
+import { requestCartPreview } from '../../ticket/prices/cart-preview';
 import { repriceCart } from '../../ticket/prices/reprice-cart';
 import { extendedOrder, refuseWhileSending } from '../../ticket/ticket-state';
 import { renderPOS } from '../../views/render-pos';
@@ -77,6 +78,12 @@ function giveToTicket(id: number): boolean {
 /** Its guests may pay without ordering anything more. */
 async function giveToBill(bill: Order, member_id: number): Promise<void> {
   const { cartMeta } = state;
+  const showPrices = () => {
+    if (state.cartMeta !== cartMeta) return;
+    repriceCart();
+    paintCartPanel();
+    void requestCartPreview();
+  };
   const price = (newest: Order) =>
     priceAtService(newest, { action: 'member', member_id }, noteOwner()).catch((failure: Error) => {
       if (isRefusal(failure)) throw failure;
@@ -85,6 +92,7 @@ async function giveToBill(bill: Order, member_id: number): Promise<void> {
   try {
     // Whoever orders on a bill without a member becomes its member, also where nobody can change the bill itself now.
     const isGiven = can('orders', 'update') && !!(await changeBillHead(bill, price));
+    showPrices();
     if (isGiven) toast('Member attached to the current order.');
     else
       toast(
@@ -93,10 +101,7 @@ async function giveToBill(bill: Order, member_id: number): Promise<void> {
       );
   } catch (failure) {
     cartMeta.member_id = '';
-    if (state.cartMeta === cartMeta) {
-      repriceCart();
-      paintCartPanel();
-    }
+    showPrices();
     await showRefusal(failure, bill);
   }
 }
