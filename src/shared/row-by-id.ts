@@ -19,3 +19,14 @@ export function rowById<Row extends { id: number | null }>(
 export function sameId(one: unknown, other: unknown): boolean {
   return Number(one) === Number(other);
 }
+
+/** What belongs to items, by their ids. */
+export function rowsByItem<Row extends { item_id: number }>(rows: readonly Row[]): Map<number, Row[]> {
+  const groups = new Map<number, Row[]>();
+  for (const row of rows) {
+    const group = groups.get(Number(row.item_id));
+    if (group) group.push(row);
+    else groups.set(Number(row.item_id), [row]);
+  }
+  return groups;
+}

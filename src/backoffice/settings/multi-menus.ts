@@ -2,7 +2,7 @@ import { draw, html, raw } from '../../shared/page/html';
 import { menuConfig } from '../../shared/prices/multi-menu';
 import type { Combo, Item, MultiMenu, MultiMenuItem, Option, SalesType, Variant } from '../../shared/records';
 import type { ReplyTo, SentTo } from '../../shared/requests/service';
-import { rowById } from '../../shared/row-by-id';
+import { rowById, rowsByItem } from '../../shared/row-by-id';
 import { ask } from '../../shared/screen/layer';
 import { currentTimeZone } from '../../shell/current-outlet';
 import { noteDialog } from '../../shell/dialogs/dialogs';
@@ -70,7 +70,7 @@ function menuProducts(
   options: readonly Option[],
   variants: readonly Variant[],
 ): MenuProduct[] {
-  const [optionsOf, variantsOf] = [byItem(options), byItem(variants)];
+  const [optionsOf, variantsOf] = [rowsByItem(options), rowsByItem(variants)];
   return [
     ...items.map(
       (item): MenuProduct => ({
@@ -82,16 +82,6 @@ function menuProducts(
     ),
     ...combos.map((combo): MenuProduct => ({ ...combo, kind: 'combo' })),
   ];
-}
-
-function byItem<Row extends { item_id: number }>(rows: readonly Row[]): Map<number, Row[]> {
-  const groups = new Map<number, Row[]>();
-  for (const row of rows) {
-    const group = groups.get(Number(row.item_id));
-    if (group) group.push(row);
-    else groups.set(Number(row.item_id), [row]);
-  }
-  return groups;
 }
 
 function menuSaver(

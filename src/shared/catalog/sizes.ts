@@ -5,7 +5,8 @@ import type { Item, Option, SaleQuantityLimit, SalesType, Variant } from '../rec
 
 type Stock = Pick<Item, 'stock_tracking_enabled' | 'stock_quantity'>;
 type Choice = Partial<Pick<Option, 'id' | 'is_for_sale' | 'sale_quantity_limit'> & Stock>;
-type PricedChoice = Choice & Partial<Pick<Variant, 'general_price'>>;
+type Priced = Partial<Pick<Variant, 'general_price'>>;
+type PricedChoice = Choice & Priced;
 
 /** What can be chosen of a dish. */
 export interface DishChoices<Opt, Var> {
@@ -28,7 +29,7 @@ export interface SaleTerms {
 type Dish = Pick<Item, 'id' | 'option_selection_required'> & Stock;
 
 /** The sizes that a dish comes in. With any, it has no price of its own and is never sold without one of them. */
-export function sizesOf<Opt extends object, Var extends PricedChoice>({
+export function sizesOf<Opt extends object, Var extends Priced>({
   options = [],
   variants = [],
 }: DishChoices<Opt, Var>): Size<Opt, Var>[] {

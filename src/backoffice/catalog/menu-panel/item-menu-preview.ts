@@ -1,7 +1,8 @@
+import { sizesOf } from '../../../shared/catalog/sizes';
 import { isOff } from '../../../shared/flags';
 import { type MenuSelection, menuAllows, menuBase, menuConfig } from '../../../shared/prices/multi-menu';
 import { menuPrices } from '../../../shared/prices/multi-menu-prices';
-import { setsPrice, variantPrices } from '../../../shared/prices/variant-pricing';
+import { variantPrices } from '../../../shared/prices/variant-pricing';
 import type { Item, MenuAccess, MultiMenu, Option, SalesType, Variant } from '../../../shared/records';
 
 /** An item as its form shows it: a new one has no id yet, and neither have its new rows. */
@@ -48,16 +49,14 @@ function pricedChoices(
     ...(prices as Pick<PriceRow, 'general' | 'member'>),
   });
   const known = ({ id }: { id?: number | null }) => (id ? { id } : {});
-  const choices = [
-    ...options.map(option => ({
-      row: row(option, variantPrices(item, null, option)),
-      selection: { option: known(option) },
-    })),
-    ...variants.filter(setsPrice).map(variant => ({
-      row: row(variant, variantPrices(item, variant)),
-      selection: { variants: [{ ...known(variant), general_price: variant.general_price ?? null }] },
-    })),
-  ];
+  const choices = sizesOf({ options, variants }).map(({ option, variants: [variant] }) =>
+    option
+      ? { row: row(option, variantPrices(item, null, option)), selection: { option: known(option) } }
+      : {
+          row: row(variant!, variantPrices(item, variant)),
+          selection: { variants: [{ ...known(variant!), general_price: variant!.general_price ?? null }] },
+        },
+  );
   return choices.length ? choices : [{ row: row({}, variantPrices(item)), selection: {} }];
 }
 

@@ -19,6 +19,22 @@ export class Assignments {
     this.products = products;
     this.sellsAll = menu.all_items !== false;
     this.entries = new Map((menu.items ?? []).map(entry => [keyOf(entry), copyOf(entry)]));
+    for (const product of products) this.handPricesDown(product);
+  }
+
+  /** A price from before a product had sizes goes for each of them. It stands there, where it can be seen and cleared. */
+  private handPricesDown(product: MenuProduct): void {
+    const entry = this.getEntry(product);
+    if (entry?.general_price == null && entry?.member_price == null) return;
+    const sizes = productChoices(product).filter(choice => choice.kind !== 'base');
+    if (!sizes.length) return;
+    const { general_price = null, member_price = null } = entry;
+    for (const size of sizes.filter(each => this.choiceIncluded(product, each))) {
+      const own = this.priceEntry(product, size);
+      own.general_price ??= general_price;
+      own.member_price ??= member_price;
+    }
+    Object.assign(entry, NO_PRICES);
   }
 
   /** Whether the menu sells everything, also what is added to the catalog later. */

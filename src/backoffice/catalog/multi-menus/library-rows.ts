@@ -89,11 +89,9 @@ export function includedShare(product: MenuProduct, model: Assignments): 'all' |
 }
 
 /** What is charged when no price is typed. */
-function blankPrice(product: MenuProduct, choice: PriceChoice, tier: Tier, rows: LibraryRows): number {
-  const { model, menu } = rows;
-  const own = choice.kind === 'base' ? null : model.getEntry(product)?.[`${tier}_price`];
+function blankPrice({ kind, id }: MenuProduct, choice: PriceChoice, tier: Tier, { menu }: LibraryRows): number {
   const adjusted = { multi_menu: { ...menu, parent_sales_type_id: 0 } } as SalesType;
-  return own ?? Number(menuPrices(choice, adjusted, product.kind, product.id)[tier]);
+  return Number(menuPrices(choice, adjusted, kind, id)[tier]);
 }
 
 /** A typed price: null for none, undefined for what can't be one. */

@@ -1,3 +1,4 @@
+import { sizesOf } from '../../../shared/catalog/sizes';
 import { variantPrices } from '../../../shared/prices/variant-pricing';
 import type { Item, Option, Variant } from '../../../shared/records';
 
@@ -19,27 +20,12 @@ export interface PriceChoice {
   member: number;
 }
 
-/** Options, then the variants that set a price; for a product with neither, the product itself. */
+/** Its sizes; for a product without any, the product itself. */
 export function productChoices(product: MenuProduct): PriceChoice[] {
-  const { kind, options = [], variants = [] } = product;
-  const choices: PriceChoice[] =
-    kind === 'combo'
-      ? []
-      : [
-          ...options.map(option => ({
-            kind: 'option' as const,
-            id: Number(option.id),
-            name: option.name,
-            ...variantPrices(product, null, option),
-          })),
-          ...variants
-            .filter(({ general_price }) => (general_price ?? '') !== '')
-            .map(variant => ({
-              kind: 'variant' as const,
-              id: Number(variant.id),
-              name: variant.name,
-              ...variantPrices(product, variant),
-            })),
-        ];
-  return choices.length ? choices : [{ kind: 'base', id: 0, name: '', ...variantPrices(product) }];
+  const sizes = product.kind === 'combo' ? [] : sizesOf(product);
+  if (!sizes.length) return [{ kind: 'base', id: 0, name: '', ...variantPrices(product) }];
+  return sizes.map(({ option, variants }) => {
+    const { id, name } = option ?? variants[0]!;
+    return { kind: option ? 'option' : 'variant', id: Number(id), name, ...variantPrices(product, variants, option) };
+  });
 }

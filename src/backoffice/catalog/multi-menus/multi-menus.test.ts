@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import { usePage } from '../../../../tools/testing/page-globals';
 import { draw, html, raw } from '../../../shared/page/html';
-import type { Option, SalesType, Variant } from '../../../shared/records';
+import type { MultiMenuItem, Option, SalesType, Variant } from '../../../shared/records';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { Assignments } from './assignments';
 import { type MenuBody, type MenuEditor, openMenuEditor } from './menu-editor';
@@ -86,6 +86,22 @@ describe('what a menu sells', () => {
     menu.select(coffee, true);
     assert.equal(menu.choiceIncluded(coffee, large), true);
     assert.equal(menu.price(coffee, regular, 'general'), null);
+  });
+
+  test('a price from before a dish had sizes is shown for each of them, and can be cleared', () => {
+    const old = { kind: 'item' as const, id: 7, general_price: 13_000, member_price: null };
+    const entry = (id: number, general_price: number, member_price: number | null = null) =>
+      ({ kind: 'option', id, general_price, member_price }) as const;
+    const open = (more: Partial<MultiMenuItem>) => new Assignments(products, { items: [{ ...old, ...more }] });
+    const menu = open({ choices: [entry(2, 18_000, 17_000)] });
+    assert.deepEqual(
+      [regular, large].map(size => menu.price(coffee, size, 'general')),
+      [13_000, 18_000],
+    );
+    menu.priceEntry(coffee, regular).general_price = null;
+    assert.deepEqual(menu.collect().items[0]!.general_price, null, 'what ruled unseen has gone');
+    const short = open({ all_choices: false, choices: [{ kind: 'option', id: 2 }] });
+    assert.deepEqual(short.collect().items[0]!.choices, [entry(2, 13_000)], 'and no other size is sold');
   });
 
   test('a price for one choice leaves all others on sale, and a reset takes only its own column', () => {

@@ -1,6 +1,8 @@
 import { itemInitials } from '../../../shared/catalog/item-names';
+import { type Size, sizesOf } from '../../../shared/catalog/sizes';
 import { html, type Markup, raw } from '../../../shared/page/html';
-import type { Category, Combo, Fee, Item } from '../../../shared/records';
+import type { Category, Combo, Fee, Item, Option, Variant } from '../../../shared/records';
+import { rowsByItem } from '../../../shared/row-by-id';
 import type { Column } from '../../../shared/screen/data-table';
 import { can } from '../../../shell/permissions';
 import { catalogTerms } from '../../../shell/texts/business-texts';
@@ -8,7 +10,7 @@ import { language, tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
 import { titleCase } from '../../../shell/texts/name-text';
 import { registerCatalog } from '../../../subsystems';
-import { discount, figures, named, nameIn, onOff, plain, words } from './cells';
+import { discount, figures, loaded, named, nameIn, onOff, plain, words } from './cells';
 
 const COST_SOURCES: Record<string, string> = {
   recipe: 'Recipe ingredients',
@@ -16,28 +18,64 @@ const COST_SOURCES: Record<string, string> = {
   hybrid: 'Recipe + direct stock',
 };
 
-export const itemColumns = (categories: readonly Category[]): Column<Item>[] => [
-  words(catalogTerms().itemLabel, item => opening('items', item, itemInitials(item.name), named(item.name)), {
-    className: 'name',
-  }),
-  words('Code', ({ sku, barcode }) => plain(sku || barcode), { className: 'code' }),
-  words('Category', ({ category_id }) => plain(nameIn(categories, category_id)), { className: 'category' }),
-  figures('General price', ({ sell_price }) => priceOrNone(sell_price), 'price'),
-  figures('Member price', ({ member_price }) => priceOrNone(member_price), 'member'),
-  { title: tr('COGS / unit'), figure: true, className: 'cost', cell: cost },
-  words('Availability', availability, { className: 'sale' }),
-];
+export function itemColumns(categories: readonly Category[]): Column<Item>[] {
+  const choices = {
+    options: rowsByItem(loaded<Option>('options')),
+    variants: rowsByItem(loaded<Variant>('variants')),
+  };
+  const isKnown = choices.options.size + choices.variants.size > 0;
+  const sizesFor = ({ id }: Item) =>
+    sizesOf({ options: choices.options.get(id) ?? [], variants: choices.variants.get(id) ?? [] });
+  return [
+    words(catalogTerms().itemLabel, item => opening('items', item, itemInitials(item.name), named(item.name)), {
+      className: 'name',
+    }),
+    words('Code', ({ sku, barcode }) => plain(sku || barcode), { className: 'code' }),
+    words('Category', ({ category_id }) => plain(nameIn(categories, category_id)), { className: 'category' }),
+    { title: tr('General price'), figure: true, className: 'price', cell: item => generalPrice(item, sizesFor(item)) },
+    { title: tr('Member price'), figure: true, className: 'member', cell: item => memberPrice(item, sizesFor(item)) },
+    { title: tr('COGS / unit'), figure: true, className: 'cost', cell: item => cost(item, sizesFor(item)) },
+    words('Availability', item => availability(item, isKnown ? choices : null), { className: 'sale' }),
+  ];
+}
+
+type Sizes = readonly Size<Option, Variant>[];
+
+const rowOf = ({ option, variants }: Sizes[number]) => option ?? variants[0]!;
+
+function generalPrice({ sell_price }: Item, sizes: Sizes): Markup {
+  return sizes.length ? range(sizes.map(size => rowOf(size).general_price)) : html`${priceOrNone(sell_price)}`;
+}
+
+/** Only where a size has one: the others cost members what everybody pays. */
+function memberPrice({ member_price }: Item, sizes: Sizes): Markup {
+  const isSet = sizes.some(size => rowOf(size).member_price != null);
+  if (isSet) return range(sizes.map(size => rowOf(size).member_price ?? rowOf(size).general_price));
+  return html`${priceOrNone(sizes.length ? null : member_price)}`;
+}
+
+function range(prices: readonly (number | null | undefined)[]): Markup {
+  const known = prices.map(Number);
+  const [least, most] = [Math.min(...known), Math.max(...known)];
+  return html`${idr(least)}${raw(most > least && html`<small>– ${idr(most)}</small>`)}`;
+}
 
 function priceOrNone(price: number | null | undefined): string {
   return price == null ? '—' : idr(price);
 }
 
-function cost({ cogs_per_unit, cogs_source }: Item): Markup {
-  return named(idr(cogs_per_unit), tr(COST_SOURCES[cogs_source ?? ''] ?? 'Manual cost'));
+/** What sizes are made of is theirs; a recipe of the dish itself goes for all of them. */
+function cost({ cogs_per_unit, cogs_source }: Item, sizes: Sizes): Markup {
+  const source = COST_SOURCES[cogs_source ?? ''];
+  if (source || !sizes.length) return named(idr(cogs_per_unit), tr(source ?? 'Manual cost'));
+  const typed = sizes.map(size => Number(rowOf(size).cost_price)).filter(Boolean);
+  if (!typed.length) return html`—`;
+  const from = new Set(typed).size > 1 ? `${tr('From')} ` : '';
+  return named(from + idr(Math.min(...typed)), tr('Manual cost'));
 }
 
-function availability(item: Item): Markup {
-  const { status, label } = registerCatalog.itemSaleAvailability(item, Date.now());
+function availability(item: Item, choices: Parameters<typeof registerCatalog.itemSaleAvailability>[2]): Markup {
+  const { status, label } = registerCatalog.itemSaleAvailability(item, Date.now(), choices);
   const shown = label || tr('On sale');
   return status === 'sold_out' ? html`<strong class="sold-out">${shown}</strong>` : html`${shown}`;
 }

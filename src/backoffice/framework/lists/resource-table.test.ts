@@ -61,7 +61,17 @@ describe('the list of one kind of record', () => {
     for (const [type, row, shown] of cases) assert.deepEqual(cells(table(type, row)), shown, type);
   });
 
-  test('items and combos show their own prices, whatever their sizes or parts are', () => {
+  test('a dish in sizes shows their prices and costs, not those from before', () => {
+    const size = { item_id: 1, general_price: 85_000, is_for_sale: 0 };
+    const cake = { sell_price: 80_000, member_price: 70_000, cogs_per_unit: 9, cogs_source: 'manual' };
+    const shown = (...options: object[]) => cells(table('items', cake, {}, { 'options:7:': options })).slice(3);
+    assert.deepEqual(shown(size, { ...size, general_price: 180_000 }), ['Rp85.000– Rp180.000', '—', '—', 'Sold out']);
+    const large = { general_price: 85_000, member_price: 80_000, cost_price: 5000, is_for_sale: 1 };
+    const typed = ['Rp85.000', 'Rp80.000– Rp85.000', 'Rp5.000Manual cost', 'On sale'];
+    assert.deepEqual(shown(size, { ...size, ...large }), typed);
+  });
+
+  test('items and combos show their own prices', () => {
     const item = cells(table('items', { sell_price: 19_425, cogs_per_unit: 4000, cogs_source: 'recipe' }));
     assert.deepEqual(item.slice(3, 6), ['Rp19.425', '—', 'Rp4.000Recipe ingredients']);
     assert.equal(cells(table('items', { sell_price: null }))[3], '—', 'only its sizes have one');

@@ -24,13 +24,16 @@ export interface SaleAvailability {
   label: string;
 }
 
+/** The options and variants of items, by their ids. */
+type Choices = Pick<CatalogIndex, 'options' | 'variants'>;
+
 type SaleStatus =
   'available' | 'sold_out' | 'off' | 'restricted' | 'scheduled' | 'ended' | 'schedule_closed' | 'unavailable';
 
 export function itemSaleAvailability(
   item: Item,
   at: Epoch = Date.now(),
-  index: CatalogIndex | null = null,
+  index: Choices | null = null,
   { allowComboOnly = false }: AccessOptions = {},
   access: TicketAccess = ticketAccess(),
 ): SaleAvailability {
@@ -59,14 +62,14 @@ export function itemSaleAvailability(
 }
 
 /** Nothing of it is left, on this menu if one is named. */
-function isGone(item: Item, index: CatalogIndex | null, menu?: SalesType): boolean {
+function isGone(item: Item, index: Choices | null, menu?: SalesType): boolean {
   const choices = choicesOf(item, index);
   if (!choices && item.option_selection_required) return false;
   return isDishGone(item, choices ?? {}, saleTerms(menu));
 }
 
 /** Nothing while the register has loaded none at all. */
-function choicesOf({ id }: Item, index: CatalogIndex | null): DishChoices<Option, Variant> | undefined {
+function choicesOf({ id }: Item, index: Choices | null): DishChoices<Option, Variant> | undefined {
   if (index) return { options: index.options.get(id) ?? [], variants: index.variants.get(id) ?? [] };
   const { options, variants = [] } = offline.offlineData() ?? {};
   const isOwn = ({ item_id }: { item_id: number }) => item_id === id;

@@ -33,9 +33,16 @@ export async function readCatalog(tab: CatalogTab, force: boolean): Promise<Cata
     readRows(tab, force),
     names && can(right!) ? resource(names, force) : [],
     tab === 'variants' ? readOfOutlet('/api/variant-groups') : [],
+    tab === 'items' && readSizes(force),
   ]);
   const categories = tab === 'ingredients' ? [] : categoryTreeRows(named as Category[]);
   return { rows, categories, groups };
+}
+
+/** A dish in sizes shows their prices: its columns find them among what is loaded. */
+async function readSizes(force: boolean): Promise<void> {
+  const reads = [resource('options', force), can('variants') && resource('variants', force)];
+  await Promise.allSettled(reads);
 }
 
 /** The records as the list shows them; `force` reads past what the page remembers. */
