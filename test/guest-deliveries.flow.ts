@@ -45,6 +45,8 @@ describe('a delivery', () => {
     for (const [name, value] of Object.entries({ province: 'Jakarta', city: 'Jakarta Pusat', postal_code: '10310' }))
       await phone.fill(`[name="${name}"]`, value);
     await phone.fill('[name="address"]', 'Jalan Kali Pasir 7');
+    const withoutFee = phone.getByText('plus delivery fee');
+    await withoutFee.waitFor();
     await press('Allow location access');
     await phone.getByText('This address is outside the 5 KM delivery area.').waitFor();
     const confirm = phone.getByRole('button', { name: 'Confirm delivery pin' });
@@ -56,7 +58,13 @@ describe('a delivery', () => {
     await confirm.click();
     await phone.locator('[data-delivery-fee]', { hasText: 'Rp15.000' }).waitFor();
     await phone.locator('[data-up-to]').waitFor();
-    const agreed = await phone.locator('[data-checkout-total]').textContent();
+    assert.equal(await withoutFee.isVisible(), false);
+    const send = phone.getByRole('button', { name: 'Place delivery order' });
+    await send.scrollIntoViewIfNeeded();
+    const total = phone.locator('[data-checkout-total]');
+    const gap = (await send.boundingBox())!.y - (await total.boundingBox())!.y;
+    assert.ok(gap > 0 && gap < 80, 'the total stands above the button');
+    const agreed = await total.textContent();
     await press('Place delivery order');
     await phone.getByRole('heading', { name: 'Awaiting cashier approval' }).waitFor();
 

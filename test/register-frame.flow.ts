@@ -55,6 +55,31 @@ describe("the register's frame", () => {
     }
   });
 
+  test('has the choices of a dish and the ways to pay in sight in a small window', async () => {
+    const page = await program.window({ viewport: { width: 1024, height: 768 } });
+    const data = { email: 'hendra@kopinusantara.example', password: 'kopi-nusantara' };
+    await page.request.post(`${program.sandbox.browserUrl}/auth/login`, { data });
+    await page.goto(`${program.sandbox.browserUrl}/app#pos/catalog`);
+    await page.locator('.product-card', { hasText: 'Gayo Tubruk' }).click();
+    const choices = page.locator('.product-editor-choices .choice');
+    await choices.first().waitFor();
+    const tooWide = await choices.evaluateAll(boxes =>
+      boxes
+        .filter(box => box.lastElementChild!.getBoundingClientRect().right > box.getBoundingClientRect().right + 1)
+        .map(box => box.textContent),
+    );
+    assert.deepEqual(tooWide, []);
+
+    await page.click('[data-editor-close]');
+    await page.evaluate(() => {
+      location.hash = '#pos/tables';
+    });
+    await page.click('[data-pos-table-order]');
+    await page.click('.cashier-dock .pay');
+    const cash = await page.locator('[data-method-key="cash"]').boundingBox();
+    assert.ok(cash!.y + cash!.height <= 768);
+  });
+
   test('has the button of an item in reach on a phone, also while its note is typed', async () => {
     const page = await program.window({
       viewport: { width: 390, height: 844 },

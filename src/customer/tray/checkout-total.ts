@@ -24,6 +24,12 @@ export function checkoutDeliveryFee(form = checkoutForm()): number {
   return distance ? customerDeliveryFee(Number(distance.value)) : 0;
 }
 
+/** Until the place is known, the total is without the fee for it. */
+function lacksDeliveryFee(): boolean {
+  const distance = checkoutField('distance_km');
+  return !!distance && !distance.value && customerDeliveryFee(Number(state.data?.ordering_rules.delivery?.area_km)) > 0;
+}
+
 export function checkoutTip(subtotal: number): number {
   return tipOf(subtotal, state.tipPercent);
 }
@@ -40,6 +46,7 @@ export function updateCheckoutTotal(): void {
   show('tip-total', checkoutTip(cartSubtotal()));
   show('checkout-total', checkoutTotal());
   shown('up-to')?.toggleAttribute('hidden', !guestCartTotals().isUpTo);
+  shown('plus-delivery')?.toggleAttribute('hidden', !lacksDeliveryFee());
 }
 
 /** The guest agrees to what they have read; since then, the hour may have changed the fee for their delivery. */

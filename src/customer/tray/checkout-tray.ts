@@ -88,7 +88,8 @@ function openNewTray(): void {
     <div class="sheet-body tray">
       ${raw(['details', 'addition', 'methods', 'lines', 'sums', 'tip'].map(place))}
       <p class="tray-total"><span>Estimated total incl. fees</span>
-        <span><small data-up-to hidden>up to</small> <strong data-checkout-total>${idr(checkoutTotal())}</strong></span></p>
+        <span><small data-up-to hidden>up to</small> <strong data-checkout-total>${idr(checkoutTotal())}</strong>
+        <small data-plus-delivery hidden>plus delivery fee</small></span></p>
       ${raw(['member', 'payment'].map(place))}
       <form class="form" id="guest-checkout" novalidate>
         <input type="hidden" name="channel"><input type="hidden" name="tip_percent">
