@@ -163,11 +163,12 @@ describe('the table floor', () => {
     assert.deepEqual(goTo('orders'), [undefined, null, undefined, '']);
 
     // Guests who order nothing after all keep their ticket until the cashier is back on the floor.
-    Object.assign(state.cartMeta, { table_id: '5', notes: 'Cepat', manual_discount_percent: 20 });
+    const guests = { table_id: '5', notes: 'Cepat', manual_discount_percent: 20, member_id: '5', reservation_id: 4 };
+    Object.assign(state.cartMeta, guests);
     assert.deepEqual(goTo('orders').at(-1), '5');
     assert.deepEqual(goTo('tables').at(-1), '');
     assert.deepEqual([state.cartMeta.notes, state.cartMeta.manual_discount_percent], [undefined, 0]);
-    assert.match(toasts().at(-1)!, /Gone with it: Discount, Memo$/);
+    assert.match(toasts().at(-1)!, /Gone with it: Member, Reservation, Discount, Memo$/);
 
     extendBill(order);
     Object.assign(state, { cart: [{ name: 'Kopi', quantity: 2, unitPrice: 1 }] });
