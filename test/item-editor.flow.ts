@@ -67,6 +67,8 @@ describe('an item from its drawer to the register', () => {
     assert.deepEqual(await picture.body(), buffer);
 
     await register.reload();
+    await register.locator('.cashier-order-setup').waitFor();
+    await goTo(register, 'pos/catalog');
     await register.locator('.product-card').first().waitFor();
     await searchProducts(register, 'Es Kopi Aren');
     await register.locator('.product-card', { hasText: 'Es Kopi Aren' }).tap();

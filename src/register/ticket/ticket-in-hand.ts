@@ -55,7 +55,7 @@ export function leaveTicket(start?: TicketStart): boolean {
   if (refuseWhilePlacing()) return false;
   // Where there is nothing to keep, an older copy may stay behind.
   if (!saveCurrentTicketDraft() && state.cart.length) return false;
-  tellWhatEnds();
+  tellWhatEnds(start);
   beginTicket(start);
   // Only who leaves a ticket has chosen: a bill that ends by itself takes no table from under the finger that pressed it.
   state.ticketDraftSelectionRequest = (state.ticketDraftSelectionRequest ?? 0) + 1;
@@ -63,11 +63,13 @@ export function leaveTicket(start?: TicketStart): boolean {
 }
 
 /** Nobody keeps a ticket without lines. What took some typing doesn't go without a word. */
-function tellWhatEnds(): void {
+function tellWhatEnds({ header }: TicketStart = {}): void {
   const { cart, cartMeta, editingOrderId, cashierTableOrder } = state;
   if (cart.length || editingOrderId || cashierTableOrder) return;
-  const { manual_discount_percent, notes, delivery } = cartMeta;
+  const { member_id, reservation_id, manual_discount_percent, notes, delivery } = cartMeta;
   const typed = [
+    !!member_id && member_id !== header?.member_id && 'Member',
+    !!reservation_id && reservation_id !== header?.reservation_id && 'Reservation',
     manual_discount_percent > 0 && 'Discount',
     !!notes && 'Memo',
     !!(delivery.customer_name || delivery.address) && 'Delivery address',

@@ -74,6 +74,24 @@ describe("the register's view", () => {
     }
   });
 
+  test('is the floor again after the menu was loaded again there: nobody has a table any more', async t => {
+    const entries = t.mock.method(performance, 'getEntriesByType', () => []);
+    for (const [type, tables, leadsTo] of [
+      ['navigate', [{ id: 1, active: 1 }], '#pos/catalog'],
+      ['reload', [], '#pos/catalog'],
+      ['reload', [{ id: 1, active: 1 }], '#pos/tables'],
+    ] as const) {
+      entries.mock.mockImplementation(() => [{ type }] as never);
+      inFloor({ tables });
+      location.hash = '#pos/catalog';
+      Object.assign(state, { posView: 'catalog', cache: {}, posData: null });
+      page.routeRequest = 1;
+      await renderPOS();
+      assert.equal(location.hash, leadsTo, `${type}, ${tables.length} tables`);
+    }
+    page.routeRequest = 0;
+  });
+
   test("leaves the ticket's open menu when others' orders draw the products anew", async () => {
     state.posView = 'catalog';
     await renderPOS();

@@ -36,7 +36,7 @@ import { posMenuAccessScope } from './register-view-utilities';
 import { type FramedScreen, screenOf } from './screen';
 import { posViewDataReady } from './view-data-ready';
 import { drawInFrame, drawUnavailable } from './view-painting';
-import { isPosCatalogView, resolvedView } from './view-resolution';
+import { hasLostItsTable, isPosCatalogView, resolvedView } from './view-resolution';
 
 /**
  * Draws the register's current view. `local` asks to draw it from what is loaded, where that will do; `background` that
@@ -192,6 +192,10 @@ async function drawView(drawing: Drawing, loaded: PosData, { reads, checkedAt, c
   state.posData = data;
   if (data.reservationsScreenOnly) takeProfile(data.cashierProfile);
   else state.cashierProfile = data.cashierProfile;
+  if (hasLostItsTable(drawing, data)) {
+    location.replace('#pos/tables');
+    return true;
+  }
   const view = resolvedView(drawing.view, data);
   if (view === 'catalog' && isInAddress(drawing)) leaveSelectedBill();
   ensureSalesTypeSelection(data);

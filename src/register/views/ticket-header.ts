@@ -1,6 +1,7 @@
 import type { PosData } from '../../shared/records';
 import { $ } from '../../shell/dom';
 import { state } from '../../shell/state';
+import { leaveForNext, typeInSetup } from '../ticket/channel/order-setup';
 import { selectPosSalesType } from '../ticket/channel/ticket-sales-type';
 import { setTicketAside } from '../ticket/drafts/new-ticket';
 import { isAccessFresh } from './opening/painted-data';
@@ -10,11 +11,9 @@ import { tellFailure } from './tell-failure';
 /** Binds the fields in which the register asks for whom and how a ticket is. */
 export function bindTicketHeader(data: PosData): void {
   onInput('cashier-guests', text => {
-    state.cartMeta.guest_count = Math.min(999, Math.max(1, Math.trunc(Number(text)) || 1));
+    typeInSetup({ guest_count: Math.min(999, Math.max(1, Math.trunc(Number(text)) || 1)) });
   });
-  onInput('cashier-pickup-code', text => {
-    state.cartMeta.pickup_code = text;
-  });
+  onInput('cashier-pickup-code', text => typeInSetup({ pickup_code: text }));
   for (const id of ['cashier-sales-type', 'cashier-multi-menu']) {
     const select = $<HTMLSelectElement>(`#${id}`);
     if (!select) continue;
@@ -35,6 +34,6 @@ function onInput(id: string, take: (text: string) => void): void {
 function takeSalesType(data: PosData, id: number): boolean {
   const { cart, cartMeta, editingOrderId } = state;
   const isLeft = (cart.length > 0 || editingOrderId) && id !== Number(cartMeta.sales_type_id);
-  if (isLeft && !setTicketAside({ header: {} })) return false;
+  if (isLeft && !leaveForNext({}, setTicketAside)) return false;
   return selectPosSalesType(data, id);
 }

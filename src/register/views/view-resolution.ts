@@ -1,5 +1,6 @@
 import type { CashierProfile, Channel, PosData } from '../../shared/records';
-import { state } from '../../shell/state';
+import { page, state } from '../../shell/state';
+import type { Drawing } from './drawing';
 import { cashierUsesOrderCards } from './order-cards';
 
 type Tables = Pick<PosData, 'tables'> | null | undefined;
@@ -21,6 +22,18 @@ export function resolvedView(view: string, data: PosData): string {
   if (view !== 'sale' && view !== 'tables') return view;
   if (cashierUsesOrderCards(data)) return 'sale';
   return isPosCatalogView(view, data.cashierProfile, data) ? 'catalog' : 'tables';
+}
+
+/**
+ * The page was loaded again, and whoever had a ticket in hand there has none now: where guests have tables, the menu would sell
+ * to some who have none.
+ */
+export function hasLostItsTable({ view, background }: Pick<Drawing, 'view' | 'background'>, data: PosData): boolean {
+  const [opening] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
+  // The register's own button gives the page a new address.
+  const isLoadedAgain = opening?.type === 'reload' || new URLSearchParams(location.search).has('_pos_refresh');
+  const isFirst = page.routeRequest === 1 && !background && !state.cart.length;
+  return view === 'catalog' && isFirst && isLoadedAgain && resolvedView('tables', data) === 'tables';
 }
 
 /** Whether the floor will do without the catalog: nothing on it is being sold, changed or paid. */

@@ -22,6 +22,7 @@ import { checkoutPricingRequest, checkoutPricingTarget } from '../../ticket/pric
 import { openBillChange } from '../../workspace/bill/bill-change';
 import { orderOn } from '../../workspace/floor/add-items-to-bill';
 import { takesItems } from '../../workspace/floor/open-table-order';
+import { seekInOrders } from '../../workspace/orders/sought-order';
 import type { CheckoutReferenceContext } from '../full-screen/checkout-context';
 import { reopenPayment } from '../payment/open-payment';
 import { applyCheckoutAdjustment } from './apply-adjustment';
@@ -55,8 +56,8 @@ export function checkoutReferenceContext(order: Order): CheckoutReferenceContext
       closeModal();
       return newCashierTicket();
     },
-    pickup: showOrders,
-    orders: showOrders,
+    pickup: () => showOrders(order),
+    orders: () => showOrders(order),
     menu: () => tellFailure(() => orderMore(order)),
     close: () => closeModal(),
     print: () => tellFailure(() => print.openPrintMenu(order.id)),
@@ -83,12 +84,15 @@ async function readOptions(known: Order, isCurrent: () => boolean): Promise<{ da
 async function orderMore(order: Order): Promise<void> {
   const { cashierPrintSelection: pressed } = state;
   const tableId = sameId(pressed?.orderId, order.id) ? pressed!.tableId : null;
-  if (state.route === 'pos' && takesItems(order)) await orderOn(newestCopy(order), tableId);
+  const bill = newestCopy(order);
+  // Until then the ticket beneath has the header of what was placed, which isn't lost.
   closeModal();
+  if (state.route === 'pos' && takesItems(order)) await orderOn(bill, tableId);
 }
 
-function showOrders(): void {
+function showOrders(order: Order): void {
   closeModal();
+  seekInOrders(order);
   location.hash = '#pos/orders';
 }
 

@@ -6,6 +6,7 @@ import { renderPOS } from '../../views/render-pos';
 import { setTicketAside } from '../drafts/new-ticket';
 import { refreshCart } from '../panel/refresh-cart';
 import { syncCartMeta } from '../panel/ticket-header-fields';
+import type { TicketStart } from '../ticket-in-hand';
 import { refuseWhilePlacing, refuseWhileSending } from '../ticket-state';
 import { repaintCashierFloor } from './floor-actions';
 import { isSoldAsUsual, selectPosOrderChannel } from './ticket-sales-type';
@@ -20,7 +21,7 @@ export async function changeTicketChannel(channel: string): Promise<boolean> {
   if (!state.posData || refuseWhilePlacing()) return false;
   syncCartMeta();
   const goesOn = channel === state.cartMeta.channel && isSoldAsUsual();
-  if (!goesOn && !setTicketAside({ header: typedInSetup() })) return false;
+  if (!goesOn && !leaveForNext(typedInSetup(), setTicketAside)) return false;
   if (!selectPosOrderChannel(state.posData, channel)) return false;
   if (!repaintCashierFloor()) await renderPOS();
   return true;
@@ -35,6 +36,39 @@ export function typedInSetup(): Partial<CartMeta> {
   if (cart.length || cartMeta.table_id || editingOrderId || cashierTableOrder) return {};
   const { guest_count, hold_all_items, sales_type_id } = cartMeta;
   return { guest_count, hold_all_items, sales_type_id };
+}
+
+type SetupFields = Pick<CartMeta, 'guest_count' | 'pickup_code'>;
+
+/** The ticket in hand, and what it had in the fields in which somebody has typed since. */
+let before: { ticket: CartMeta; fields: Partial<SetupFields> } | null = null;
+
+/** The setup shows the ticket in hand. Whether this is for its guest or for the next one, only the next press says. */
+export function typeInSetup(typed: Partial<SetupFields>): void {
+  const { cartMeta: ticket } = state;
+  before = { ticket, fields: { ...fieldsOf(ticket, typed), ...(before?.ticket === ticket && before.fields) } };
+  Object.assign(ticket, typed);
+}
+
+/** It was for this one, who goes on ordering. */
+export function keepTypedInSetup(): void {
+  before = null;
+}
+
+/** Leaves the ticket in hand as it was before, and begins one with what was typed since; false when it would be lost. */
+export function leaveForNext(header: Partial<CartMeta>, leave: (start: TicketStart) => boolean): boolean {
+  const { cartMeta: ticket } = state;
+  const own = before?.ticket === ticket ? before.fields : {};
+  const typed = fieldsOf(ticket, own);
+  Object.assign(ticket, own);
+  if (leave({ header: { ...header, ...typed } })) return true;
+  Object.assign(ticket, typed);
+  return false;
+}
+
+/** Of these fields, what the ticket has. */
+function fieldsOf(ticket: CartMeta, fields: Partial<SetupFields>): Partial<SetupFields> {
+  return Object.fromEntries(Object.keys(fields).map(name => [name, ticket[name as keyof SetupFields]]));
 }
 
 /** Flips one of the switches with which a ticket starts. */
@@ -70,12 +104,12 @@ function changeGuests(change: (guests: string) => string): void {
   typedOne = typed === '1' ? state.cartMeta : null;
   const guests = Math.min(MOST_GUESTS, Math.max(1, Math.trunc(Number(typed)) || 1));
   field.value = String(guests);
-  state.cartMeta.guest_count = guests;
+  typeInSetup({ guest_count: guests });
 }
 
-/** Keeps the ticket for later and leaves its table; false when the ticket can't be kept. */
+/** Keeps the ticket for later, without what was just typed, and leaves its table; false when the ticket can't be kept. */
 export async function leaveOrderSetup(): Promise<boolean> {
-  if (!setTicketAside()) return false;
+  if (!leaveForNext({}, () => setTicketAside())) return false;
   await refreshLocalPosView();
   return true;
 }

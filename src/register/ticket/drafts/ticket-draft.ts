@@ -1,6 +1,5 @@
 import type { TicketDraft } from '../../../shared/records';
 import { toast } from '../../../shell/dialogs/notices';
-import { $ } from '../../../shell/dom';
 import { keeper } from '../../../shell/kept-rows';
 import { serviceBillId } from '../../../shell/known-bills';
 import { pageStorage } from '../../../shell/page-storage';
@@ -41,7 +40,6 @@ export function saveCurrentTicketDraft(): boolean {
   if (refuseWhilePlacing()) return false;
   if (!state.cart.length) return discardCurrentTicketDraft();
   syncCartMeta();
-  readSetupFields();
   const scope = ticketDraftScope();
   try {
     storeTicket(scope, state.cartDraftScope === scope);
@@ -149,12 +147,4 @@ function removeLinkedDraft(explain: (failure: unknown) => string, draft = linked
 export function linkedDraft(): DraftLink | undefined {
   const { cartDraftId: id, cartDraftRevision: revision, cartDraftScope: scope } = state;
   return id && scope ? { id, revision: revision!, scope } : undefined;
-}
-
-/** The setup of a new order has fields that the ticket panel hasn't. */
-function readSetupFields(): void {
-  const guests = $<HTMLInputElement>('#cashier-guests');
-  const pickupCode = $<HTMLInputElement>('#cashier-pickup-code');
-  if (guests) state.cartMeta.guest_count = Number(guests.value) || 1;
-  if (pickupCode) state.cartMeta.pickup_code = pickupCode.value;
 }

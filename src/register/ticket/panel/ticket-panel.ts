@@ -4,6 +4,7 @@ import { everyPart, type NamedPart, partsAfter, patchNode } from '../../../share
 import type { AppliedPromotion, CartLine, Order, PosData, TicketTotals } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
 import { currentStore } from '../../../shell/current-outlet';
+import { isPaymentOpen } from '../../../shell/dialogs/dialogs';
 import { $, $$ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { tr, trAbout } from '../../../shell/texts/language';
@@ -100,7 +101,7 @@ function ticketHead({ members }: PosData, placed: Order | null): Markup {
   const outlet = currentStore()?.name || 'POS';
   const title = placed
     ? trAbout(outlet, `Add to ${placed.order_number || `order ${placed.id}`} [{x}]`)
-    : `No. ${String(state.order?.id ?? 1).padStart(3, '0')} [${outlet}]`;
+    : `No. ${String((isPaymentOpen() && state.order?.id) || 1).padStart(3, '0')} [${outlet}]`;
   return html`<header class="ticket-head${!!placed && ' adds'}">
     <div data-no-translate><h2>${title}</h2><span class="quiet">${dateTime(Date.now())}</span></div>
     ${raw(cashierMemberButton(rowById(members, state.cartMeta.member_id)))}

@@ -1,6 +1,7 @@
 import { $ } from '../../../shell/dom';
 import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
+import { keepTypedInSetup, leaveForNext } from '../../ticket/channel/order-setup';
 import { leaveBills } from '../../ticket/open-bill';
 import { leaveTicket } from '../../ticket/ticket-in-hand';
 import { refuseWhilePlacing } from '../../ticket/ticket-state';
@@ -17,11 +18,12 @@ export async function startCashierSetupOrder(): Promise<void> {
   const { cart, cartMeta, editingOrderId, posData } = state;
   const isOthers = !!editingOrderId || (cart.length > 0 && cartMeta.hold_all_items);
   if (isOthers && cashierUsesOrderCards(posData)) {
-    // The setup showed the channel of that one, whatever the cashier had chosen before.
-    if (!leaveTicket({ header: { channel: cartMeta.channel } })) return;
+    // As the setup shows it, whatever the cashier had chosen before.
+    if (!leaveForNext({ channel: cartMeta.channel, guest_count: guests }, leaveTicket)) return;
   } else {
     if (!state.editingOrderId) leaveBills();
     state.cartMeta.guest_count = guests;
+    keepTypedInSetup();
   }
   location.hash = '#pos/catalog';
 }

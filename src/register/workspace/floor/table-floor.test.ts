@@ -12,11 +12,13 @@ import type { Order, PosData, Reservation, Table } from '../../../shared/records
 import { connectSubsystems } from '../../../shell/connect-subsystems';
 import { $, $$ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
+import { repaintCashierFloor } from '../../ticket/channel/floor-actions';
+import { changeTicketChannel } from '../../ticket/channel/order-setup';
 import * as ticketDrafts from '../../ticket/drafts/pos-ticket-drafts';
 import { ticketDraftScope } from '../../ticket/drafts/ticket-draft';
 import { extendBill, selectBill } from '../../ticket/open-bill';
 import { checkoutCurrentTicket } from '../../ticket/placing/checkout-hand-off';
-import { endBill } from '../../ticket/ticket-in-hand';
+import { beginTicket, endBill } from '../../ticket/ticket-in-hand';
 import { editPlacedOrderItems } from '../bill/item-editor';
 import { closeTableOrder, leaveView } from '../selected-bill';
 import { addItemsToTableOrder } from './add-items-to-bill';
@@ -161,11 +163,12 @@ describe('the table floor', () => {
     assert.deepEqual(goTo('orders'), [undefined, null, undefined, '']);
 
     // Guests who order nothing after all keep their ticket until the cashier is back on the floor.
-    Object.assign(state.cartMeta, { table_id: '5', notes: 'Cepat', manual_discount_percent: 20 });
+    const guests = { table_id: '5', notes: 'Cepat', manual_discount_percent: 20, member_id: '5', reservation_id: 4 };
+    Object.assign(state.cartMeta, guests);
     assert.deepEqual(goTo('orders').at(-1), '5');
     assert.deepEqual(goTo('tables').at(-1), '');
     assert.deepEqual([state.cartMeta.notes, state.cartMeta.manual_discount_percent], [undefined, 0]);
-    assert.match(toasts().at(-1)!, /Gone with it: Discount, Memo$/);
+    assert.match(toasts().at(-1)!, /Gone with it: Member, Reservation, Discount, Memo$/);
 
     extendBill(order);
     Object.assign(state, { cart: [{ name: 'Kopi', quantity: 2, unitPrice: 1 }] });
@@ -320,5 +323,34 @@ describe('the table floor', () => {
     }
     const [kept] = ticketDrafts.read(localStorage, ticketDraftScope());
     assert.deepEqual([kept!.cart.length, state.cartMeta.hold_all_items], [1, false]);
+  });
+
+  test('what is typed in the setup while somebody waits is for the next guest', async () => {
+    const type = (id: string, typed: string) => {
+      const field = $<HTMLInputElement>(`#${id}`)!;
+      field.value = typed;
+      field.dispatchEvent(new Event('input'));
+    };
+    const line = { item_id: 1, name: 'Sabun', quantity: 1, unitPrice: 4200 };
+    const ani = { channel: 'pickup', sales_type_id: 8, pickup_code: 'Ani', guest_count: 2 } as const;
+    const ways: [waits: object, begin: () => Promise<unknown>][] = [
+      [{ hold_all_items: true }, startCashierSetupOrder],
+      [{}, () => changeTicketChannel('dine_in')],
+    ];
+    for (const [waits, begin] of ways) {
+      localStorage.clear();
+      beginTicket({ cart: [line], header: { ...ani, ...waits } });
+      show();
+      repaintCashierFloor();
+      type('cashier-pickup-code', 'Beni');
+      type('cashier-guests', '3');
+      await begin();
+      const [kept] = ticketDrafts.read(localStorage, ticketDraftScope());
+      const guests = [kept!.meta, state.cartMeta].map(({ pickup_code, guest_count }) => [pickup_code, guest_count]);
+      assert.deepEqual(guests, [
+        ['Ani', 2],
+        ['Beni', 3],
+      ]);
+    }
   });
 });
