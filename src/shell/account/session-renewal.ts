@@ -7,7 +7,7 @@ import { api } from '../request/request';
 import { state } from '../state';
 import type { AccountChange, AccountRequest } from './account-checks';
 import { type AuthTab, showAuth } from './auth-screen';
-import { rememberedUser, rememberSignOut } from './remembered-user';
+import { rememberedUser, rememberSessionEnd } from './remembered-user';
 
 /*
  * The service can end a session while sales still wait on the register. They get there only once their
@@ -29,7 +29,7 @@ export function signInAgain(tab?: AuthTab): void {
   const isLocked = !!readPosLock();
   const waits = offline.waitsForSignIn();
   // With nothing left to send, a restart without a network must not open what the service has closed.
-  if (!waits) rememberSignOut();
+  if (!waits) rememberSessionEnd();
   $('#sell-on')?.toggleAttribute('hidden', isLocked);
   tellUnsent(isLocked && !offline.offlinePendingCount() ? '' : waits);
 }
