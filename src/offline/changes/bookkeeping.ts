@@ -1,13 +1,12 @@
-import { money } from '../../shared/money/money';
 import type { BookkeepingEntry, BookkeepingLedger, ExpenseType, PosData } from '../../shared/records';
 import { sameId } from '../../shared/row-by-id';
 import { state } from '../../shell/state';
-import { emptyLedger, savedViews } from '../saved-views';
-import { type ChangeReply, createdRecord, type OfflineChange, putFirst } from './change';
+import { emptyLedger, savedViews, withEntry } from '../saved-views';
+import { type ChangeReply, createdRecord, type OfflineChange } from './change';
 
 /** Money that came in or went out beside the sales. */
 export function recordEntry(change: OfflineChange): ChangeReply<BookkeepingEntry> {
-  const { entry_type, amount, category_id, expense_id } = change.body as Partial<BookkeepingEntry>;
+  const { entry_type, category_id, expense_id } = change.body as Partial<BookkeepingEntry>;
   const ledger = ledgerOf(change.data);
   const category = ledger.categories.find(({ id }) => sameId(id, category_id));
   const expense = ledger.expenses.find(({ id }) => sameId(id, expense_id));
@@ -16,11 +15,7 @@ export function recordEntry(change: OfflineChange): ChangeReply<BookkeepingEntry
     expense_name: expense?.name ?? (entry_type === 'expenditure' ? 'Other expense' : ''),
     staff_name: state.boot?.user.name ?? '',
   });
-  ledger.entries = putFirst(ledger.entries, entry);
-
-  const total = { ...emptyLedger(change.data).summary, ...ledger.summary };
-  if (entry_type) total[entry_type] = money(total[entry_type] + Number(amount || 0));
-  ledger.summary = { ...total, net: money(total.income - total.expenditure) };
+  Object.assign(ledger, withEntry(ledger, entry));
   return { data: entry };
 }
 

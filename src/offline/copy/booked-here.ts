@@ -25,9 +25,12 @@ export function noteTopup(paid_amount: number, amount: number, tender_method: st
 
 /** Takes an entry of the books: the service only tells their day, and a shift may have begun after its noon. */
 export function noteEntry(booked: BookkeepingEntry): void {
-  const { id, entry_type, amount, payment_method_key, payer_name, memo } = booked;
-  const said = { id, entry_type, amount, payer_name, memo, ...(payment_method_key && { payment_method_key }) };
-  keep(({ entries }) => entries.push({ ...said, source: 'pos', ...bookedNow() } as BookkeepingEntry));
+  keep(({ entries }) => entries.push({ ...booked, source: 'pos', ...bookedNow() }));
+}
+
+/** What this device booked and the saved books lack: the copy gets them only now and then. What waits here stands in them. */
+export function missingIn(saved: readonly BookkeepingEntry[]): BookkeepingEntry[] {
+  return bookedHere().entries.filter(({ id }) => id > 0 && !saved.some(entry => entry.id === id));
 }
 
 /** Entries of the saved books, with the time at which this device booked them. */

@@ -5,6 +5,7 @@ import { registerData, savedOrder } from '../../../tools/testing/register-data';
 import { sessionOf } from '../../../tools/testing/session';
 import type {
   BookkeepingEntry,
+  BookkeepingLedger,
   Coupon,
   MemberWallet,
   OfflineViews,
@@ -15,6 +16,7 @@ import type {
 } from '../../shared/records';
 import { state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
+import { noteEntry } from '../copy/booked-here';
 import { offlineReadResponse } from './read-responder';
 
 const read = (url: string) => offlineReadResponse(url) as Record<string, unknown> & { data: never };
@@ -101,6 +103,18 @@ describe('reads without the service', () => {
     const countOn = (anchor: string): unknown => read(`/api/pos/reports/sales?period=daily&anchor=${anchor}`).data;
     assert.deepEqual(countOn('2026-03-06'), { ...saved, offline: true });
     assert.equal((countOn('2026-03-01') as SalesReport).summary.order_count, 0);
+  });
+
+  test('the books have what this tablet booked since they were saved', () => {
+    const entry = { id: 30, entry_type: 'expenditure', amount: 3000, memo: 'Es batu' } as BookkeepingEntry;
+    const saved = { entries: [entry], summary: { income: 0, expenditure: 3000, net: -3000 } };
+    views({ bookkeeping: saved as never });
+    noteEntry(entry);
+    noteEntry({ ...entry, id: 31 });
+    noteEntry({ ...entry, id: -7 });
+    const { entries, summary }: BookkeepingLedger = read('/api/pos/bookkeeping').data;
+    assert.deepEqual([entries.map(({ id }) => id), summary.expenditure, saved.entries.length], [[31, 30], 6000, 1]);
+    localStorage.clear();
   });
 
   test("a shift's summary counts its operator's orders and cash", () => {

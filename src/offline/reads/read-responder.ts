@@ -8,8 +8,9 @@ import { SHOWS_TOTALS } from '../../shared/sales-totals';
 import { currentStore } from '../../shell/current-outlet';
 import { state } from '../../shell/state';
 import { reports, ticket } from '../../subsystems';
+import { missingIn } from '../copy/booked-here';
 import { offlineData, offlineFindOrder } from '../offline-data';
-import { emptyLedger } from '../saved-views';
+import { emptyLedger, withEntry } from '../saved-views';
 import { offlineGiftCoupons, offlineMemberWallet } from './member-wallet';
 import { offlineSalesReport } from './sales-report';
 import { offlineShiftSummary } from './shift-summary';
@@ -178,7 +179,9 @@ function shiftSummary({ data, views, query }: SavedRead): ReplyTo<'GET /api/regi
 }
 
 function ledger({ data, views }: SavedRead): ReplyTo<'GET /api/pos/bookkeeping'> {
-  return { data: { ...(views.bookkeeping ?? emptyLedger(data)), offline: true } };
+  const saved = views.bookkeeping ?? emptyLedger(data);
+  const books = missingIn(saved.entries).reduce(withEntry, saved);
+  return { data: { ...books, offline: true } };
 }
 
 /** The one that was saved for this day or month, else what its saved orders come to. */

@@ -1,9 +1,9 @@
 import { money, sum } from '../../shared/money/money';
-import type { BookkeepingEntry, PosData, RegisterShift, ShiftSummary } from '../../shared/records';
+import type { PosData, RegisterShift, ShiftSummary } from '../../shared/records';
 import { addSummaries } from '../../shared/shifts/add-summaries';
 import { shiftSummary } from '../../shared/shifts/shift-summary';
 import { state } from '../../shell/state';
-import { bookedHere, withBookedTimes } from '../copy/booked-here';
+import { bookedHere, missingIn, withBookedTimes } from '../copy/booked-here';
 import { offlineData } from '../offline-data';
 import { trustedClockNow } from '../trusted-clock';
 
@@ -19,14 +19,11 @@ export function offlineShiftSummary(
   const operatorName = shift?.operator_name ?? state.boot?.user.name;
   if (!shift) return shiftSummary({ orders: [] }, { operatorId, start: 0, end: 0 });
   const end = shift.end_time ? Number(shift.end_time) + 1 : Math.floor(trustedClockNow()) + 1;
-  const { topups, entries: booked } = bookedHere();
   const saved = withBookedTimes(data?.offlineViews?.bookkeeping?.entries ?? []);
-  // The copy gets the books only now and then. What waits here stands in them already.
-  const isMissing = ({ id }: BookkeepingEntry) => id > 0 && !saved.some(entry => entry.id === id);
   const facts = {
     orders: data?.orders ?? [],
-    topups,
-    entries: [...booked.filter(isMissing), ...saved],
+    topups: bookedHere().topups,
+    entries: [...missingIn(saved), ...saved],
     methods: data?.paymentMethods?.methods ?? [],
     categories: data?.categories ?? [],
   };

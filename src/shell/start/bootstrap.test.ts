@@ -7,6 +7,7 @@ import { sessionOf } from '../../../tools/testing/session';
 import * as offline from '../../offline';
 import type { Boot, OfflineModeStatus, User } from '../../shared/records';
 import { SAVED_WORK_WAITS } from '../account/account-checks';
+import { rememberedUser, signedOutOnPurpose } from '../account/remembered-user';
 import { signInAgain } from '../account/session-renewal';
 import { submitPosLogin } from '../account/sign-in';
 import { connectSubsystems } from '../connect-subsystems';
@@ -230,6 +231,7 @@ describe('the start of a session', () => {
     const lock = { user_public_id: 'u3', name: 'Sari', store_id: 7, store_name: 'Menteng', locked_at: 1 };
     localStorage.setItem('nalvo.pos.lock.v1', JSON.stringify(lock));
     signInAgain();
+    assert.equal(signedOutOnPurpose(), false, 'their employee opens the register again without a network');
     const answers = { 'POST /auth/login': {}, 'POST /auth/logout': null };
     const sent = answerRequests(t as TestContext, { ...answers, [SESSION]: session({ id: 4 }) });
     await signIn();
@@ -242,5 +244,10 @@ describe('the start of a session', () => {
     await signIn();
     assert.deepEqual([$('#auth-screen')!.hidden, $('#pos-lock-screen')], [true, null]);
     await assert.rejects(api('/auth/logout', { method: 'POST' }), { message: SAVED_WORK_WAITS });
+
+    Object.assign(state.offlineMode, { status: { pendingOperations: 0 }, localFirst: false });
+    signInAgain();
+    assert.equal(signedOutOnPurpose(), true, 'with nothing to send, only the service lets them in');
+    assert.equal(rememberedUser(), '3');
   });
 });
