@@ -67,6 +67,13 @@ describe('what the receipt page prints', () => {
     await assert.rejects(read('?order=6'), { message: 'Request failed.' });
   });
 
+  test('is no kitchen ticket without the dishes that it is for', async () => {
+    const reply = receiptData('kitchen', { order: { lines: [] } });
+    globalThis.fetch = (async () => Response.json({ data: reply })) as never;
+    await assert.rejects(read('?order=5&type=kitchen&line_ids=1'), /no longer on this bill/);
+    assert.ok(await read('?order=5&type=bill&line_ids=1'));
+  });
+
   test('is asked for once more when its answer never comes, and then lets the next paper go', async t => {
     t.mock.timers.enable({ apis: ['setTimeout'] });
     const stalled = ({ signal }: RequestInit) =>

@@ -47,6 +47,8 @@ export function pageRequest(search: string): PageRequest {
   };
 }
 
+const GONE = 'These dishes are no longer on this bill. Look for them in Orders.';
+
 /** What to print: as the register has left it here, else as the service answers. Nothing without an order. */
 export async function readDocument(
   request: PageRequest,
@@ -63,7 +65,10 @@ export async function readDocument(
     selection?.type === 'change' && 'kitchen_revision=1',
   ];
   const url = `/api/orders/${orderId}/receipt?${query.filter(Boolean).join('&')}`;
-  return { data: await readData(url), selection };
+  const data = await readData(url);
+  // Nobody must take an empty ticket for one that the kitchen has got.
+  if (type === 'kitchen' && lineIds.length && !selection && !data.order.lines?.length) throw new Error(GONE);
+  return { data, selection };
 }
 
 /** All papers wait behind this one: without an answer it asks once more, and then lets them go. */
