@@ -37,6 +37,8 @@ export interface PrintJob {
   requiresSelection: boolean;
   /** It prints data that the register gave along. */
   offline: boolean;
+  /** The kitchen has the order under this number. */
+  kitchenNumber?: string | undefined;
   /** Its printers are still to be found: those for its lines. */
   search: 'lines' | null;
   /** Where its dishes are by now, if their bill was split or merged before it printed. */
@@ -76,6 +78,7 @@ export interface PrintJobOptions extends PrintOwner {
   requiresSelection?: boolean | undefined;
   /** Finds the printers first. `order` is what the caller knows of it. */
   search?: PrintJob['search'] | undefined;
+  kitchenNumber?: PrintJob['kitchenNumber'];
   places?: PrintJob['places'];
   order?: Order | undefined;
 }
@@ -138,6 +141,7 @@ export function newJob(
     retriedBy: null,
     requiresSelection: !!selection || requiresSelection === true,
     offline: !!data || !(Number(orderId) >= 1),
+    kitchenNumber: options.kitchenNumber,
     search,
     places: options.places,
     tab: tabId(),

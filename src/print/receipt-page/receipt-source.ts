@@ -17,6 +17,8 @@ export interface PageRequest {
   offlineToken: string;
   selectionToken: string;
   registerKitchen: boolean;
+  /** Stands beside the order's own number. */
+  kitchenNumber: string;
   autoprint: boolean;
   printToken: string;
   /** Waits for documents that another window sends. */
@@ -39,6 +41,7 @@ export function pageRequest(search: string): PageRequest {
     offlineToken: text('offline_token'),
     selectionToken: text('selection_token'),
     registerKitchen: isOn('register_kitchen'),
+    kitchenNumber: text('kitchen_number'),
     autoprint: isOn('autoprint'),
     printToken: text('printToken'),
     preview: isOn('preview'),
@@ -57,7 +60,7 @@ export async function readDocument(
   const staged = request.offlineToken ? stagedData(request.offlineToken) : undefined;
   if (staged) return { data: staged, selection };
   if (!request.orderId) return undefined;
-  const { orderId, type, lineIds, routeId } = request;
+  const { orderId, type, lineIds, routeId, kitchenNumber } = request;
   const query = [
     `type=${encodeURIComponent(type)}`,
     lineIds.length && `line_ids=${lineIds.join()}`,
@@ -68,6 +71,7 @@ export async function readDocument(
   const data = await readData(url);
   // Nobody must take an empty ticket for one that the kitchen has got.
   if (type === 'kitchen' && lineIds.length && !selection && !data.order.lines?.length) throw new Error(GONE);
+  if (kitchenNumber) data.order.order_number = [data.order.order_number, kitchenNumber].filter(Boolean).join(' · ');
   return { data, selection };
 }
 
