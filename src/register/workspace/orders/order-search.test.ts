@@ -31,5 +31,9 @@ test('a bill is found by the number that its kitchen ticket got before the servi
   }
   assert.ok(!cashierOrderMatchesSearch(bill, 'off-1231-735b5d'));
   assert.equal(searchAtService('Laras'), 'Laras');
+  const paid = { orderNumber: 'SO-20261231-501380', kitchenNumber: 'OFF-1231-F0267C' };
+  Object.assign(globalThis, { NalvoPrint: { list: () => [paid] } });
+  assert.deepEqual(['f0267c', 'f0267d'].map(searchAtService), [paid.orderNumber, 'f0267d']);
+  Reflect.deleteProperty(globalThis, 'NalvoPrint');
   state.posData = null;
 });

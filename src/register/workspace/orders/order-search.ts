@@ -5,7 +5,12 @@ import { cashierDisplayOrderNumber } from './order-number';
 
 /** What to ask the service for: it doesn't know the numbers that tablets print for what they haven't sent yet. */
 export function searchAtService(search: string): string {
-  return state.posData?.orders.find(order => isNumberOnTicket(order, search))?.order_number ?? search;
+  const bill = state.posData?.orders.find(order => isNumberOnTicket(order, search));
+  if (bill || !/[0-9a-f]{6}$/i.test(search.trim())) return bill?.order_number ?? search;
+  // A paid one is no longer at hand, but its receipt names both.
+  const isOf = ({ kitchenNumber = '' }: { kitchenNumber?: string | undefined }) =>
+    kitchenNumber.toLowerCase().endsWith(search.trim().toLowerCase());
+  return globalThis.NalvoPrint?.list().find(isOf)?.orderNumber || search;
 }
 
 /** Whether an order is what somebody looks for; `search` is in lower case. */
