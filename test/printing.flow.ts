@@ -150,6 +150,17 @@ describe('from the button to the paper', () => {
     ]);
   });
 
+  test("a table's code prints, though the register's own list of tables lacks it", async () => {
+    const { device, register } = await tabletOf('sari');
+    await register.evaluate(() => {
+      const { print, state } = globalThis.operations;
+      return print.previewPosTableQr(state.posData!.tables[0]!.id);
+    });
+    await register.click('#print-table-qr');
+    assert.equal((await waitForPapers(device, 1)).length, 1);
+    await register.click('#close-table-qr');
+  });
+
   test('a printer without paper is reported; after a look at it, the ticket prints once', async () => {
     const { device, register } = await tabletOf('dewi');
     const orderId = await placed(register, 'Pedas');

@@ -9,5 +9,5 @@ export { previewPosOrderCopy } from './order/order-copies';
 export { openReceipt, type ReceiptOptions, renewPrintData } from './order/print-entry';
 export { openCurrentPosPrintMenu, openPrintMenu } from './order/print-menu';
 export { closeNativeReceiptPreview } from './order/receipt-preview';
-export type { PrintHelper, PrintJob, PrintNotice } from './queue/print-job';
+export type { DishPlace, PrintHelper, PrintJob, PrintNotice } from './queue/print-job';
 export { previewPosTableQr } from './table-qr/table-qr-card';

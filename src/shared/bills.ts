@@ -30,6 +30,15 @@ export function clientIdOf(bill: Pick<Order, 'offline_client_id'> | null | undef
   return plainId(bill?.offline_client_id);
 }
 
+/**
+ * Whether a tablet has printed this number, or its last part, for a bill that had none of the service yet: it begins the
+ * bill's name there.
+ */
+export function isNumberOnTicket(bill: Pick<Order, 'offline_client_id'>, number: string): boolean {
+  const [, code] = /^(?:off-\d{4}-)?([0-9a-f]{6})$/i.exec(number.trim()) ?? [];
+  return !!code && clientIdOf(bill).startsWith(plainId(code));
+}
+
 export function plainId(id: string | null | undefined): string {
   return String(id ?? '')
     .trim()

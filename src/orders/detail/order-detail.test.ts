@@ -56,9 +56,13 @@ describe("an order's details", () => {
   });
 
   test('what the bill adds up from is all there', async t => {
-    await open(t, savedOrder({ included_tax_total: 990, rounding_adjustment: -93 }));
-    const bill = $('.bill-summary')!.textContent;
-    assert.match(bill, /Tax · Included.*Rounding-Rp93.*Total/s);
+    const bill = async (tax_total: number) => {
+      await open(t, savedOrder({ tax_total, included_tax_total: 990, rounding_adjustment: -93 }));
+      return $('.bill-summary')!.textContent;
+    };
+    assert.match(await bill(990), /Tax · IncludedRp990.*Rounding-Rp93.*Total/s);
+    // On the service fee it comes on top.
+    assert.match(await bill(1060), /TaxRp1\.060.*Tax included in pricesRp990/s);
   });
 
   test('a cancelled order tells of that alone', () => {

@@ -1,5 +1,6 @@
 import { covers } from '../../shared/money/money';
 import { html, type Markup, raw } from '../../shared/page/html';
+import { includedTax } from '../../shared/prices/included-tax';
 import { isPaidOrder } from '../../shared/printing/paid-order';
 import { countOf } from '../../shared/quantity';
 import type { Order, OrderLine } from '../../shared/records';
@@ -92,7 +93,8 @@ function billSummary(order: Order, showsCosts: boolean): Markup {
   const row = (name: string, value: string, mark = '', note = '') =>
     html`<div class="receipt-row ${mark}"><dt>${tr(name)}${note}</dt><dd>${value}</dd></div>`;
   const { cogs_total, net_sales, gross_profit, gross_margin_percent, tip_total, rounding_adjustment } = order;
-  const included = Number(order.included_tax_total) > 0 ? ` · ${tr('Included')}` : '';
+  const { isAll, part } = includedTax(order);
+  const included = isAll ? ` · ${tr('Included')}` : '';
   const costs = showsCosts && [
     net_sales !== undefined && row('Net item sales', idr(net_sales)),
     cogs_total !== undefined && row('COGS', idr(cogs_total)),
@@ -102,6 +104,7 @@ function billSummary(order: Order, showsCosts: boolean): Markup {
     row('Subtotal', idr(order.subtotal)),
     row('Discount', idr(-Number(order.discount_total))),
     row('Tax', idr(order.tax_total), '', included),
+    !!part && row('Tax included in prices', idr(part), 'minor'),
     row('Other fees', idr(order.fee_total)),
     !!Number(tip_total) && row('Tip', idr(tip_total)),
     !!Number(rounding_adjustment) && row('Rounding', idr(rounding_adjustment)),

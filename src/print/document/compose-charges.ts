@@ -1,5 +1,6 @@
 import { money, sum } from '../../shared/money/money';
 import { idr } from '../../shared/money/rupiah';
+import { includedTax } from '../../shared/prices/included-tax';
 import type { FeeType } from '../../shared/records';
 import type { PrintCopy } from './print-copy';
 import { knownIn, textIn } from './print-language';
@@ -65,9 +66,9 @@ function taxRows(copy: PrintCopy, taxes: Charge[], hasCharges: boolean): PrintRo
 
   if (taxes.length) {
     const rows = groupRows(copy, taxes, total, 'tax');
-    if (included <= 0) return rows;
-    if (Math.abs(total - included) >= 0.01) return [...rows, { ...includedRow, size: 'small' }];
-    return rows.map(row => ({ ...row, left: `${row.left} · ${includedLabel}` }));
+    const { isAll, part } = includedTax(copy.order);
+    if (part) return [...rows, { ...includedRow, size: 'small' }];
+    return isAll ? rows.map(row => ({ ...row, left: `${row.left} · ${includedLabel}` })) : rows;
   }
 
   const rows = included > 0 ? [includedRow] : [];

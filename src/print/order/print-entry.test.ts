@@ -61,6 +61,18 @@ describe('opening a document of an order', () => {
     assert.deepEqual([opened, toasts()], [[], '']);
   });
 
+  test('a receipt has the kitchen’s number too, where that one printed before the service knew the order', () => {
+    const list = () => [{ type: 'kitchen', orderNumber: 'OFF-1231-735B5C' }];
+    Object.assign(globalThis.NalvoPrint!, { list });
+    const order = savedOrder({ id: 901, offline_client_id: '735b5cd2-0a1f' });
+    for (const type of ['receipt', 'kitchen']) openReceipt(901, type, true, null, [], { orderSnapshot: order });
+    openReceipt(902, 'receipt', true, null, [], { orderSnapshot: savedOrder({ id: 902, offline_client_id: 'ab' }) });
+    assert.deepEqual(
+      queued.map(([, , , options]) => options!.kitchenNumber),
+      ['OFF-1231-735B5C', undefined, undefined],
+    );
+  });
+
   test('a document that the order may not have is refused with the reason', () => {
     openReceipt(-5, 'receipt', true);
     assert.deepEqual([queued, opened], [[], []]);

@@ -1,3 +1,4 @@
+import { clientIdOf, isNumberOnTicket } from '../../shared/bills';
 import { dropStaged, receiptPageAddress, stage } from '../../shared/printing/print-hand-off';
 import type { KitchenRevision, Order } from '../../shared/records';
 import { sameId } from '../../shared/row-by-id';
@@ -55,6 +56,7 @@ export function openReceipt(
     return null;
   }
 
+  const kitchenNumber = data ? undefined : numberInKitchen(orderId, documentType, options.orderSnapshot);
   if (autoPrint && globalThis.NalvoPrint) {
     existingPopup?.close();
     const { routeId, selection, registerKitchen } = options;
@@ -68,6 +70,7 @@ export function openReceipt(
       data,
       renewData: data && (() => deviceData(orderId, documentType, lineIds, options)),
       registerKitchen,
+      kitchenNumber,
       ...owner,
       orderNumber: data?.order.order_number ?? (options.orderNumber || knownNumber(orderId, options.orderSnapshot)),
       printerName: options.printerName || planName(documentType, routeId),
@@ -84,6 +87,7 @@ export function openReceipt(
     routeId,
     offlineToken,
     registerKitchen: registerKitchen === true,
+    kitchenNumber,
     autoprint: autoPrint,
   });
   const bridge = globalThis.POSBridge;
@@ -131,8 +135,20 @@ function showInPopup(address: string, name: string, open: Window | null): Window
 }
 
 function knownNumber(orderId: number, snapshot: Order | null | undefined): string {
+  return knownOrder(orderId, snapshot)?.order_number ?? '';
+}
+
+function knownOrder(orderId: number, snapshot: Order | null | undefined): Order | undefined {
   const known = [snapshot, state.order, offline.offlineFindOrder(orderId)];
-  return known.find(order => sameId(order?.id, orderId))?.order_number ?? '';
+  return known.find(order => sameId(order?.id, orderId)) ?? undefined;
+}
+
+/** The number on an order's tickets and stickers, where they printed before the service had given it its own. */
+function numberInKitchen(orderId: number, type: string, snapshot: Order | null | undefined): string | undefined {
+  const order = knownOrder(orderId, snapshot);
+  if (!order || !clientIdOf(order) || destinationOf(type) !== 'lobby') return undefined;
+  const tickets = globalThis.NalvoPrint?.list().filter(job => destinationOf(job.type) !== 'lobby');
+  return tickets?.find(({ orderNumber }) => isNumberOnTicket(order, orderNumber))?.orderNumber;
 }
 
 function planName(type: string, routeId: string | null | undefined): string {

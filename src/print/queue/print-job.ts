@@ -37,10 +37,24 @@ export interface PrintJob {
   requiresSelection: boolean;
   /** It prints data that the register gave along. */
   offline: boolean;
+  /** The kitchen has the order under this number. */
+  kitchenNumber?: string | undefined;
   /** Its printers are still to be found: those for its lines. */
   search: 'lines' | null;
+  /** Where its dishes are by now, if their bill was split or merged before it printed. */
+  places?: PrintPlace[] | undefined;
   /** The browser's tab, which stays the same after a reload. */
   tab: string;
+}
+
+/** Lines of a bill. */
+export type PrintPlace = Pick<PrintJob, 'orderId' | 'orderNumber' | 'lineIds'>;
+
+/** One line of a bill. */
+export interface DishPlace {
+  orderId: number;
+  orderNumber: string;
+  lineId: number;
 }
 
 export interface ListedPrintJob extends PrintJob {
@@ -64,6 +78,8 @@ export interface PrintJobOptions extends PrintOwner {
   requiresSelection?: boolean | undefined;
   /** Finds the printers first. `order` is what the caller knows of it. */
   search?: PrintJob['search'] | undefined;
+  kitchenNumber?: PrintJob['kitchenNumber'];
+  places?: PrintJob['places'];
   order?: Order | undefined;
 }
 
@@ -125,10 +141,33 @@ export function newJob(
     retriedBy: null,
     requiresSelection: !!selection || requiresSelection === true,
     offline: !!data || !(Number(orderId) >= 1),
+    kitchenNumber: options.kitchenNumber,
     search,
+    places: options.places,
     tab: tabId(),
   };
   return { record, data, renewData: options.renewData, selection, notify, order: options.order };
+}
+
+/** Where a job's dishes are after some have moved; nothing when none of them has. */
+export function placesAfter(
+  { orderId, orderNumber, lineIds, places = [{ orderId, orderNumber, lineIds }] }: PrintJob,
+  movedTo: (orderId: number, lineId: number) => DishPlace[] | undefined,
+): PrintPlace[] | undefined {
+  const now = new Map<number, PrintPlace>();
+  let isMoved = false;
+  for (const place of places) {
+    for (const lineId of place.lineIds) {
+      const moved = movedTo(place.orderId, lineId);
+      isMoved ||= !!moved;
+      for (const { lineId: id, ...bill } of moved ?? [{ ...place, lineId }]) {
+        const there = now.get(bill.orderId) ?? { ...bill, lineIds: [] };
+        there.lineIds.push(id);
+        now.set(bill.orderId, there);
+      }
+    }
+  }
+  return isMoved ? [...now.values()] : undefined;
 }
 
 export function canRetry({ record, data, selection }: LiveJob): boolean {

@@ -128,6 +128,36 @@ describe('the queue of print jobs', () => {
     assert.equal(queue.list().length, 3);
   });
 
+  test('what has not printed when its dishes move to other bills prints there', async () => {
+    const search = seekPrinters();
+    queue.enqueue(5, 'kitchen', undefined, { lineIds: [51, 52], routeId: 'grill' });
+    await printed[0]!.end('No paper');
+    queue.enqueue(5, 'label', undefined, { lineIds: [52], search: 'lines' });
+    const to = (orderId: number, lineId: number) => ({ orderId, orderNumber: `S-${orderId}`, lineId });
+    queue.follow!((order, line) => (order === 5 && line === 52 ? [to(6, 61)] : undefined));
+    queue.follow!((order, line) => (order === 6 && line === 61 ? [to(6, 61), to(7, 71)] : undefined));
+    await search[0]!.end({ print: () => assert.fail('its dish is elsewhere') });
+    assert.deepEqual(
+      search.slice(1).map(({ job }) => [job.orderId, job.lineIds]),
+      [
+        [6, [61]],
+        [7, [71]],
+      ],
+    );
+    for (const { end } of search.slice(1)) await end({ print() {} });
+    queue.retry(queue.list().find(({ type }) => type === 'kitchen')!.id, undefined, CHECKED);
+    await new Promise(setImmediate);
+    for (const job of [1, 2, 3]) await printed[job]!.end();
+    assert.deepEqual(
+      printed.slice(1).map(({ record }) => [record.orderNumber, record.lineIds, record.routeId]),
+      [
+        ['', [51], 'grill'],
+        ['S-6', [61], 'grill'],
+        ['S-7', [71], 'grill'],
+      ],
+    );
+  });
+
   test('printers that nobody can tell are looked for again for a while; then the job waits with its reason', async t => {
     t.mock.timers.enable({ apis: ['setTimeout'] });
     const searches = seekPrinters();

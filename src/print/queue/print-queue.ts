@@ -1,6 +1,7 @@
 import { printInFrame } from './print-frame';
 import {
   canRetry,
+  type DishPlace,
   type Found,
   type ListedPrintJob,
   type LiveJob,
@@ -13,6 +14,7 @@ import {
   type PrintJobStatus,
   type PrintNotice,
   type PrintOwner,
+  placesAfter,
 } from './print-job';
 import { KEPT_JOBS, storedJobs, storeJobs } from './print-job-store';
 
@@ -35,6 +37,8 @@ export interface PrintQueue {
   configure(owner?: PrintOwner, notify?: PrintNotice): void;
   /** Prints a job again once somebody has looked at the paper; false when that can't be. */
   retry(id: string, notify?: PrintNotice, options?: { paperChecked?: boolean }, owner?: PrintOwner): string | false;
+  /** Lines have moved to other bills: what hasn't printed yet prints there. */
+  follow?(movedTo: (orderId: number, lineId: number) => DishPlace[] | undefined): void;
   /** Says who finds the printers of a job, and its data after a reload. */
   init?(helper: PrintHelper): void;
   /** Prints what the current owner's last page hadn't begun to print. */
@@ -102,7 +106,7 @@ export function createPrintQueue(print: (job: LiveJob) => Promise<string | null>
   }
 
   function lineUp(job: LiveJob): void {
-    if (job.record.search) job.found = search(job);
+    if (job.record.search && !job.record.places) job.found = search(job);
     waiting.push(job);
     startNext();
   }
@@ -117,10 +121,20 @@ export function createPrintQueue(print: (job: LiveJob) => Promise<string | null>
 
   async function run(job: LiveJob): Promise<void> {
     printing = true;
-    if (job.found) await takePlace(job, await job.found);
+    const found = job.found && (await job.found);
+    if (job.record.places) takePlace(job, { print: () => enqueueWhereMoved(job) });
+    else if (found) takePlace(job, found);
     else await printNow(job);
     printing = false;
     startNext();
+  }
+
+  function enqueueWhereMoved({ record, notify }: LiveJob): void {
+    for (const place of record.places!) {
+      const moved = { ...record, ...place, places: undefined };
+      const data = record.search ? null : helper?.renew(moved);
+      enqueue(place.orderId, record.type, notify, { ...moved, data });
+    }
   }
 
   async function printNow(job: LiveJob): Promise<void> {
@@ -185,6 +199,17 @@ export function createPrintQueue(print: (job: LiveJob) => Promise<string | null>
     history,
     init(given) {
       helper = given;
+    },
+    follow(movedTo) {
+      for (const job of [...jobs.values()]) {
+        const { record, data, selection } = job;
+        // What a job has with it says what was ordered.
+        if (record.status === 'sent' || record.retriedBy || data || selection) continue;
+        const places = placesAfter(record, movedTo);
+        if (!places) continue;
+        record.places = places;
+        changed(job);
+      }
     },
     resume(notify) {
       for (const job of left) {

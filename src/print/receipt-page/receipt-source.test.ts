@@ -28,11 +28,12 @@ describe('what the receipt page prints', () => {
   const read = (search: string) => readDocument(pageRequest(search));
 
   test('the register and the page mean the same by an address', () => {
-    const request = { orderId: -5, type: 'kitchen', lineIds: [1, 2], routeId: 'a&b', printToken: 't' };
+    const own = { routeId: 'a&b', kitchenNumber: 'K 1', printToken: 't' };
+    const request = { orderId: -5, type: 'kitchen', lineIds: [1, 2], ...own };
     const address = receiptPageAddress({ ...request, offlineToken: 't', registerKitchen: true, autoprint: true });
     assert.equal(
       address,
-      '/receipt.html?order=-5&type=kitchen&line_ids=1,2&route_id=a%26b&offline_token=t&register_kitchen=1&autoprint=1&printToken=t',
+      '/receipt.html?order=-5&type=kitchen&line_ids=1,2&route_id=a%26b&offline_token=t&register_kitchen=1&kitchen_number=K%201&autoprint=1&printToken=t',
     );
     const { search } = new URL(address, 'http://localhost');
     const { preview, popupPrint, posPreview, selectionToken, ...meant } = pageRequest(search);
@@ -65,6 +66,18 @@ describe('what the receipt page prints', () => {
     await assert.rejects(read('?order=6'), { message: 'No such order.' });
     globalThis.fetch = (async () => new Response('<html>', { status: 502 })) as never;
     await assert.rejects(read('?order=6'), { message: 'Request failed.' });
+  });
+
+  test('is no kitchen ticket without the dishes that it is for', async () => {
+    const reply = receiptData('kitchen', { order: { lines: [] } });
+    globalThis.fetch = (async () => Response.json({ data: reply })) as never;
+    await assert.rejects(read('?order=5&type=kitchen&line_ids=1'), /no longer on this bill/);
+    assert.ok(await read('?order=5&type=bill&line_ids=1'));
+  });
+
+  test('names an order as the kitchen does, too', async () => {
+    const document = await read('?order=5&type=receipt&kitchen_number=OFF-1231-735B5C');
+    assert.equal(document!.data.order.order_number, 'S-017 · OFF-1231-735B5C');
   });
 
   test('is asked for once more when its answer never comes, and then lets the next paper go', async t => {

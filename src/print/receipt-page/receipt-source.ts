@@ -17,6 +17,8 @@ export interface PageRequest {
   offlineToken: string;
   selectionToken: string;
   registerKitchen: boolean;
+  /** Stands beside the order's own number. */
+  kitchenNumber: string;
   autoprint: boolean;
   printToken: string;
   /** Waits for documents that another window sends. */
@@ -39,6 +41,7 @@ export function pageRequest(search: string): PageRequest {
     offlineToken: text('offline_token'),
     selectionToken: text('selection_token'),
     registerKitchen: isOn('register_kitchen'),
+    kitchenNumber: text('kitchen_number'),
     autoprint: isOn('autoprint'),
     printToken: text('printToken'),
     preview: isOn('preview'),
@@ -46,6 +49,8 @@ export function pageRequest(search: string): PageRequest {
     posPreview: isOn('pos_preview'),
   };
 }
+
+const GONE = 'These dishes are no longer on this bill. Look for them in Orders.';
 
 /** What to print: as the register has left it here, else as the service answers. Nothing without an order. */
 export async function readDocument(
@@ -55,7 +60,7 @@ export async function readDocument(
   const staged = request.offlineToken ? stagedData(request.offlineToken) : undefined;
   if (staged) return { data: staged, selection };
   if (!request.orderId) return undefined;
-  const { orderId, type, lineIds, routeId } = request;
+  const { orderId, type, lineIds, routeId, kitchenNumber } = request;
   const query = [
     `type=${encodeURIComponent(type)}`,
     lineIds.length && `line_ids=${lineIds.join()}`,
@@ -63,7 +68,11 @@ export async function readDocument(
     selection?.type === 'change' && 'kitchen_revision=1',
   ];
   const url = `/api/orders/${orderId}/receipt?${query.filter(Boolean).join('&')}`;
-  return { data: await readData(url), selection };
+  const data = await readData(url);
+  // Nobody must take an empty ticket for one that the kitchen has got.
+  if (type === 'kitchen' && lineIds.length && !selection && !data.order.lines?.length) throw new Error(GONE);
+  if (kitchenNumber) data.order.order_number = [data.order.order_number, kitchenNumber].filter(Boolean).join(' · ');
+  return { data, selection };
 }
 
 /** All papers wait behind this one: without an answer it asks once more, and then lets them go. */

@@ -1,11 +1,13 @@
 import { html, type Markup, raw } from '../../shared/page/html';
 import type { Channel, PrinterDevice, Table } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import { sameId } from '../../shared/row-by-id';
 import { currentStore } from '../../shell/current-outlet';
 import { closeModal, modal } from '../../shell/dialogs/dialogs';
 import { toast } from '../../shell/dialogs/notices';
 import { $ } from '../../shell/dom';
 import { noteOwner } from '../../shell/late-replies';
+import { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { printFooterMm } from '../../shell/texts/print-footer';
@@ -51,7 +53,11 @@ export async function previewPosTableQr(tableId: number): Promise<void> {
   const store = currentStore();
   if (!table || !store) return;
   const sameOwner = noteOwner();
-  const ticketOf = { base: state.boot!.public_base_url ?? location.origin, store: { ...store }, table: { ...table } };
+  const ticketOf = {
+    base: state.boot!.public_base_url ?? location.origin,
+    store: { ...store },
+    table: await withCode(table),
+  };
   await framework.loadResourceEditorModule({
     name: 'KuvoTableQrPrint',
     file: 'table-qr-print.js',
@@ -86,6 +92,15 @@ export async function previewPosTableQr(tableId: number): Promise<void> {
       button.disabled = false;
     }
   });
+}
+
+/** What a register reads of its tables may lack their codes, which the outlet's list of them has. */
+async function withCode(table: Table): Promise<Table> {
+  if (table.code) return { ...table };
+  const { data } = await api<ReplyTo<'GET /api/resources/tables'>>(`/api/resources/tables?store_id=${state.storeId}`, {
+    backgroundRead: true,
+  });
+  return { ...table, code: data.find(({ id }) => sameId(id, table.id))?.code };
 }
 
 async function printTicket(ticket: TableQrTicket, table: Table, printer: PrinterDevice | undefined): Promise<void> {

@@ -119,6 +119,15 @@ describe('the print tasks screen', () => {
     assert.equal(document.querySelectorAll('[data-task-retry]').length, 1);
   });
 
+  test('a ticket from before the service knew its order has the number and the table of now', async () => {
+    jobs = [{ id: 'a', orderId: -7, type: 'kitchen', status: 'interrupted', time: 2, orderNumber: 'OFF-1231-43EC48' }];
+    const order = { order_number: 'SO-1309', table_name: 'A5', offline_client_id: '43ec48aa-1' };
+    Object.assign(context.state, { posData: { orders: [order] } });
+    location.hash = '#pos/print-tasks/failed';
+    await open();
+    assert.deepEqual(texts('.print-task h3'), ['SO-1309 · A5 · OFF-1231-43EC48 · Kitchen ticket']);
+  });
+
   test('finds jobs by order, printer and plan, and leaves the typing alone', async () => {
     server = [
       { id: 1, order_id: 5, type: 'bill', status: 'pending', awaiting_payment: true, create_time: 1 },

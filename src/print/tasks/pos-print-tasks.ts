@@ -5,7 +5,16 @@ import { coverageMarkup } from './kitchen-coverage';
 import { askBeforeRetry } from './print-retry';
 import { taskKey, taskListMarkup } from './print-task-list';
 import { NO_TASKS, readServiceTasks, type ServiceTasks } from './print-task-reads';
-import { isFailed, isWaiting, localTask, type PrintTask, planNames, TASK_TABS, type TaskTab } from './print-task-rows';
+import {
+  isFailed,
+  isWaiting,
+  localTask,
+  nowCalled,
+  type PrintTask,
+  planNames,
+  TASK_TABS,
+  type TaskTab,
+} from './print-task-rows';
 import type { PrintTasksContext } from './print-tasks-context';
 import { taskText } from './print-tasks-texts';
 
@@ -190,9 +199,12 @@ export class PrintTasksScreen {
   }
 
   private allTasks(): PrintTask[] {
-    const { boot, storeId } = this.context.state;
+    const { boot, storeId, posData } = this.context.state;
     const jobs = globalThis.NalvoPrint?.list({ userId: boot?.user.id, storeId }) ?? [];
-    return [...this.loaded.tasks, ...jobs.map(localTask)].sort((one, other) => other.create_time - one.create_time);
+    const known = posData?.orders ?? [];
+    return [...this.loaded.tasks, ...jobs.map(job => nowCalled(localTask(job), known))].sort(
+      (one, other) => other.create_time - one.create_time,
+    );
   }
 
   private isInFront(): boolean {

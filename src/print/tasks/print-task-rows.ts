@@ -1,4 +1,5 @@
-import type { OutletPrinters } from '../../shared/records';
+import { isNumberOnTicket } from '../../shared/bills';
+import type { Order, OutletPrinters } from '../../shared/records';
 import type { ListedPrintJob } from '../queue/print-job';
 
 export const TASK_TABS = ['waiting', 'failed', 'history', 'routing'] as const;
@@ -65,6 +66,14 @@ export function localTask(job: ListedPrintJob): PrintTask {
     create_time: time,
     can_retry: canRetry,
   };
+}
+
+/** What printed before the service knew its order goes by the number that this has now. */
+export function nowCalled(task: PrintTask, orders: readonly Order[]): PrintTask {
+  const order = orders.find(bill => isNumberOnTicket(bill, task.order_number ?? ''));
+  if (!order || order.order_number === task.order_number) return task;
+  const table = order.table_names?.join(' + ') || order.table_name;
+  return { ...task, order_number: [order.order_number, table, task.order_number].filter(Boolean).join(' · ') };
 }
 
 export function isWaiting({ status }: PrintTask): boolean {

@@ -13,6 +13,8 @@ export interface ReceiptRequest {
   selectionToken?: string | undefined;
   /** Prints on this register's own kitchen printer. */
   registerKitchen?: boolean | undefined;
+  /** The kitchen's ticket has this number, as the order had none of the service yet. */
+  kitchenNumber?: string | undefined;
   /** Prints as soon as the document shows. */
   autoprint?: boolean | undefined;
   /** Asks for a reply to the parent window. */
@@ -41,6 +43,7 @@ export function receiptPageAddress({ orderId, type, ...request }: ReceiptRequest
     ['offline_token', encodeURIComponent(request.offlineToken ?? '')],
     ['selection_token', encodeURIComponent(request.selectionToken ?? '')],
     ['register_kitchen', request.registerKitchen && '1'],
+    ['kitchen_number', encodeURIComponent(request.kitchenNumber ?? '')],
     ['autoprint', request.autoprint && '1'],
     ['printToken', encodeURIComponent(request.printToken ?? '')],
   ];

@@ -1,5 +1,6 @@
 import { balanceDue } from '../../../shared/money/money';
 import { html, type Markup, raw } from '../../../shared/page/html';
+import { includedTax } from '../../../shared/prices/included-tax';
 import type { AppliedFee, DiscountRow, Order } from '../../../shared/records';
 import type { CheckoutReferenceContext } from './checkout-context';
 
@@ -15,6 +16,7 @@ export function summary(order: Order, { tr, idr }: BillTexts): Markup {
     grand_total: total,
     paid_total: paid,
   } = order;
+  const { part: taxPart } = includedTax(order);
   const row = (label: string, amount: number | undefined, kind = '') =>
     html`<div class="${kind}"><dt>${label}</dt><dd>${idr(amount)}</dd></div>`;
   const discounts = discountRows(order).map(({ name, calculation, value, amount }) =>
@@ -25,6 +27,7 @@ export function summary(order: Order, { tr, idr }: BillTexts): Markup {
     ${raw(discount > 0 && row(tr('Item Discount'), -discount))}
     ${raw(discount > 0 && discounts)}
     ${raw((order.fees ?? []).map(fee => row(feeLabel(fee, order, tr), fee.amount)))}
+    ${raw(!!taxPart && row(tr('Tax included in prices'), taxPart, 'detail'))}
     ${raw(!!rounding && row(tr('Rounding'), rounding))}
     ${raw(row(tr('Total'), total, 'strong total'))}
     ${raw(!!paid && [row(tr('Already paid'), paid), row(tr('Balance due'), balanceDue(order), 'strong')])}
@@ -40,7 +43,7 @@ function rateOf(calculation: DiscountRow['calculation'], value: number, tr: Bill
 function feeLabel({ fee_name, fee_type, calculation, value }: AppliedFee, order: Order, tr: BillTexts['tr']): string {
   const name = tr(fee_name);
   const rate = calculation === 'percentage' && !statesRate(name, value) ? ` (${value}%)` : '';
-  const included = fee_type === 'tax' && Number(order.included_tax_total) > 0 ? ` · ${tr('Included')}` : '';
+  const included = fee_type === 'tax' && includedTax(order).isAll ? ` · ${tr('Included')}` : '';
   return name + rate + included;
 }
 

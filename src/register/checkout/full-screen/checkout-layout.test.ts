@@ -179,6 +179,7 @@ describe('the reference layout', () => {
       summary(
         bill({
           fees: [fee('Service', 5), fee('Service 5,5%', 5.5), fee('PB1', 10, { fee_type: 'tax' })],
+          tax_total: 1,
           included_tax_total: 1,
           rounding_adjustment: -20,
           discount_total: 10_000,

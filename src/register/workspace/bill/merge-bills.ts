@@ -13,6 +13,7 @@ import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
 import { offline } from '../../../subsystems';
+import { followDishes } from '../../deeds/moved-dishes';
 import { amountDue } from '../floor/open-order-board';
 import { currentBill, readBill, showRefusal, showSavedBill, takeSavedBill } from './current-bill';
 import { mergeCandidates } from './merge-candidates';
@@ -82,6 +83,7 @@ async function merge(target: Order, sourceId: number, form: HTMLFormElement): Pr
     await showRefusal(failure, target);
     return;
   }
+  followDishes([target, source], [merged]);
   if (form.isConnected) closeModal();
   takeSavedBill(merged);
   // Its table belongs to the other bill now, also while the floor is read again.

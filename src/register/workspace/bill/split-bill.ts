@@ -12,6 +12,7 @@ import { tr } from '../../../shell/texts/language';
 import { stockNumber } from '../../../shell/texts/money-text';
 import { offline, orders } from '../../../subsystems';
 import { openPayment, reopenPayment } from '../../checkout/payment/open-payment';
+import { followDishes } from '../../deeds/moved-dishes';
 import { salesTypesForBill } from '../../ticket/channel/ticket-sales-type';
 import { saveCurrentTicketDraft } from '../../ticket/drafts/ticket-draft';
 import { replaceBill, selectBill } from '../../ticket/open-bill';
@@ -83,7 +84,11 @@ async function showIfUnsure(bill: Order): Promise<void> {
   if (isPaymentOpen()) await reopenPayment(now);
 }
 
-export function requestSplit(bill: Order, address: string, options: RequestOptions): Promise<{ data: SplitBills }> {
+export async function requestSplit(
+  bill: Order,
+  address: string,
+  options: RequestOptions,
+): Promise<{ data: SplitBills }> {
   const since = Math.floor(offline.trustedClockNow());
   const { lines } = JSON.parse(options.body as string) as Pick<SplitRequest, 'lines'>;
   const lookFirst = tr(
@@ -91,7 +96,11 @@ export function requestSplit(bill: Order, address: string, options: RequestOptio
   );
   const arrived = () => splitSince(since, bill, lines);
   // One that is only slow would be made twice, and the money for its part taken for a bill that never comes to be.
-  return sendBillChange(bill, address, { ...options, arrived, lookFirst, noLiveWriteQueue: true });
+  const sent = { ...options, arrived, lookFirst, noLiveWriteQueue: true };
+  const reply = await sendBillChange<{ data: SplitBills }>(bill, address, sent);
+  const { source, separated } = reply?.data ?? {};
+  if (source && separated) followDishes([bill], [source, separated]);
+  return reply;
 }
 
 /** Both bills tell: the old one has changed, and there is a new one with what was taken off it. */

@@ -5,6 +5,7 @@ import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { filteredSalesType } from './order-channels';
 import { readCashierOrder } from './order-detail';
+import { searchAtService } from './order-search';
 import { PAGE_SIZE } from './orders-page';
 
 const FRESH_MS = 5000;
@@ -29,7 +30,7 @@ export function cashierOrderHistoryQuery(): string {
     cashier: state.cashierOrderCashier || 'all',
     status: state.cashierOrderStatus || 'all',
     payment: state.cashierOrderPayment || 'all',
-    q: state.cashierOrderSearch ?? '',
+    q: searchAtService(state.cashierOrderSearch ?? ''),
   });
   const [name, value] = channelFilter(state.cashierOrderFilter) ?? [];
   if (name && value) query.set(name, value);

@@ -1,6 +1,7 @@
 import { closedTime, shownStatus } from '../../../shared/bills';
 import { balanceDue, sum } from '../../../shared/money/money';
 import { html, type Markup, raw } from '../../../shared/page/html';
+import { includedTax } from '../../../shared/prices/included-tax';
 import { countOf } from '../../../shared/quantity';
 import type { AppliedFee, Order } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
@@ -127,7 +128,8 @@ function bill(order: Order): Markup {
   const amount = (name: string, value: number, mark?: string) => row(name, html`${idr(value)}`, mark);
   const charge = (fee: AppliedFee, usual: string, note = '') =>
     amount((fee.fee_name ? trName(fee.fee_name) : tr(usual)) + note, fee.amount);
-  const included = Number(order.included_tax_total) > 0 ? ` · ${tr('Included')}` : '';
+  const { isAll, part } = includedTax(order);
+  const included = isAll ? ` · ${tr('Included')}` : '';
   const rounding = Number(order.rounding_adjustment || 0);
   const due = status === 'cancelled' ? 0 : balanceDue(order);
   return section(
@@ -138,6 +140,7 @@ function bill(order: Order): Markup {
       ${raw(!!member_card_name && row(`(${member_card_name})`, html`${number(order.member_card_discount_percent)}%`, 'minor'))}
       ${raw(fees.filter(({ fee_type }) => fee_type !== 'tax' && fee_type !== 'tip').map(fee => charge(fee, 'Service Fee')))}
       ${raw(fees.filter(({ fee_type }) => fee_type === 'tax').map(fee => charge(fee, 'Tax', included)))}
+      ${raw(!!part && amount(tr('Tax included in prices'), part, 'minor'))}
       ${raw(!!Number(tip_total) && amount(tr('Tip'), tip_total))}
       ${raw(!!rounding && amount(tr('Rounding'), rounding))}
       ${raw(amount(tr('Total'), grand_total, 'strong'))}
