@@ -88,7 +88,7 @@ function priceAnew(
   const lines = [...kept, ...added].filter(({ quantity }) => quantity > 0);
   if (!lines.length) throw new Error('Use Cancel order to cancel the whole bill.');
   // With a network, the service says what the bill's member has earned.
-  if (!state.offlineMode.active && ticket.billOffersToCheck(order, lines).length)
+  if (added.length && !state.offlineMode.active && ticket.billOffersToCheck(order, lines).length)
     throw new CodedError('LOCAL_PRICE_REVIEW_REQUIRED', 'This promotion needs an online purchase-history check.');
   ticket.repriceLocalOrder(order, lines, change.capturedAt);
   const kitchen_print = { mode: 'offline', line_ids: added.map(({ id }) => id) };

@@ -121,7 +121,7 @@ export async function drawInFrame(drawing: Drawing, { view, data, catalogMissing
   screen.bind?.(data, drawing);
   globalThis.NalvoPosOperations?.mount({ view, data, signal });
   // The ticket may have come back from a draft, or with another member.
-  if (view === 'catalog' && state.cart.length) void requestCartPreview();
+  if (view === 'catalog' && state.cart.length && !state.offlineMode.active) void requestCartPreview();
   if (androidPosHost()) {
     afterPaint(() => isOnline() && startOutletCopy(data).catch(noteSilentFailure));
     afterPaint(() => drawing.isWanted() && devices.refreshNativeBarcodeScannerStatus(false));
