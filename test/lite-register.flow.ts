@@ -166,16 +166,16 @@ describe('a lite register and its main register', () => {
     await lite.register.evaluate(async () => {
       const { api, state } = globalThis.operations;
       const { id, lines } = state.posData!.orders.find(({ notes }) => notes === 'begun before')!;
-      const more = { lines: [{ item_id: lines[0]!.item_id, quantity: 2, variant_ids: [] }] };
-      await api(`/api/orders/${id}/lines`, { method: 'POST', body: JSON.stringify(more) });
+      const more = { lines: [{ id: lines[0]!.id, quantity: 3 }] };
+      await api(`/api/orders/${id}/lines`, { method: 'PATCH', body: JSON.stringify(more) });
     });
     await place(main.register, ['sold after']);
     await allSent(main.register);
     const served = (await serviceRows<Order>(program, '/api/orders')).filter(({ notes }) =>
       ['begun before', 'sold after'].includes(notes ?? ''),
     );
-    assert.deepEqual(served.map(({ notes, lines }) => [notes, lines.length]).sort(), [
-      ['begun before', 2],
+    assert.deepEqual(served.map(({ notes, lines }) => [notes, Number(lines[0]!.quantity)]).sort(), [
+      ['begun before', 3],
       ['sold after', 1],
     ]);
     await lite.device.close();
