@@ -38,7 +38,8 @@ export function ticketAccess(): TicketAccess {
     channel,
     salesTypeId,
     menu,
-    menuClosed: (!!data && posSelectedMenuUnavailable(data)) || !isMenuOpen(menu, Date.now(), currentTimeZone()),
+    menuClosed:
+      (!!data && posSelectedMenuUnavailable(data)) || !isMenuOpen(menu, offline.trustedClockNow(), currentTimeZone()),
     tableItems: channel === 'dine_in' ? tableItems(data) : null,
     hasMember: !!member,
     memberLevels: new Set(levels?.filter(Boolean)),

@@ -4,7 +4,7 @@ import { state } from '../../../shell/state';
 import { catalogTerms } from '../../../shell/texts/business-texts';
 import { tr } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
-import { framework } from '../../../subsystems';
+import { framework, offline } from '../../../subsystems';
 import { memberCardBenefit } from '../../ticket/prices/client-pricing';
 import { afterPosPaint } from '../../views/after-paint';
 import { type GridData, posCatalogIndex } from '../catalog-index';
@@ -21,7 +21,7 @@ function findProducts(data: GridData, category: string, query: string) {
   prepareMenu(data, ordered);
   const index = posCatalogIndex(data);
   const access = ticketAccess();
-  const context = { data, index, access, at: Date.now(), benefit: memberCardBenefit() };
+  const context = { data, index, access, at: offline.trustedClockNow(), benefit: memberCardBenefit() };
   return {
     products: matchingProducts(data, ordered, category, query, index, access),
     faceOf: (product: Product) => cardFace(product, context),
@@ -93,9 +93,10 @@ export function posProductGridData(data: PosData): GridData {
   if (state.posView !== 'sold-out') return all;
   const index = posCatalogIndex(all);
   const access = ticketAccess();
+  const now = offline.trustedClockNow();
   return {
     ...all,
-    items: data.items.filter(item => !itemSaleAvailability(item, Date.now(), index, {}, access).available),
+    items: data.items.filter(item => !itemSaleAvailability(item, now, index, {}, access).available),
     combos: data.combos.filter(combo => !comboSaleAvailability(all, combo, index, access).available),
   };
 }

@@ -50,7 +50,8 @@ const data = {
 } as unknown as PosData;
 
 describe('what can be sold now', () => {
-  before(() => connectDoubles({ offline: { offlineData: () => data } }));
+  const trustedClockNow = () => Date.now();
+  before(() => connectDoubles({ offline: { offlineData: () => data, trustedClockNow } }));
   beforeEach(() => Object.assign(state, { cartMeta: emptyCartMeta(), route: 'pos', posData: data }));
   after(() => Object.assign(state, { cartMeta: emptyCartMeta(), route: 'dashboard', posData: null }));
 
@@ -202,14 +203,14 @@ describe('what can be sold now', () => {
   test('an item in sizes is there until the last of them is used up', t => {
     const size = (stock_quantity: number) => ({ id: 61, item_id: 6, stock_tracking_enabled: 1, stock_quantity });
     const offlineData = t.mock.fn(() => ({ ...data, options: [size(0), size(4)] }) as unknown as PosData);
-    connectDoubles({ offline: { offlineData } });
+    connectDoubles({ offline: { offlineData, trustedClockNow } });
     Object.assign(state, { cashierProfile: { behavior: { allow_negative_inventory: false } } });
     const popcorn = item(6, { stock_tracking_enabled: 1, stock_quantity: 0 });
     const before = itemSaleAvailability(popcorn).status;
     offlineData.mock.mockImplementation(() => ({ ...data, options: [size(0)] }) as unknown as PosData);
     assert.deepEqual([before, itemSaleAvailability(popcorn).status], ['available', 'sold_out']);
     state.cashierProfile = null;
-    connectDoubles({ offline: { offlineData: () => data } });
+    connectDoubles({ offline: { offlineData: () => data, trustedClockNow } });
   });
 
   test('stock counts only where the outlet keeps to it', () => {

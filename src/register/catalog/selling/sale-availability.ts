@@ -32,7 +32,7 @@ type SaleStatus =
 
 export function itemSaleAvailability(
   item: Item,
-  at: Epoch = Date.now(),
+  at: Epoch = offline.trustedClockNow(),
   index: Choices | null = null,
   { allowComboOnly = false }: AccessOptions = {},
   access: TicketAccess = ticketAccess(),
@@ -114,7 +114,7 @@ export function isComponentSold(component: ComboItem, index: CatalogIndex, acces
   const item = componentItem(index, component.item_id);
   return (
     !!item &&
-    itemSaleAvailability(item, Date.now(), index, { allowComboOnly: true }, access).available &&
+    itemSaleAvailability(item, offline.trustedClockNow(), index, { allowComboOnly: true }, access).available &&
     isVariantSold(component, index.variantRecords.get(Number(component.variant_id)))
   );
 }

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { after, beforeEach, describe, type TestContext, test } from 'node:test';
 import type { Order, PosData, SalesType } from '../../../shared/records';
 import { emptyCartMeta, state } from '../../../shell/state';
+import { connectDoubles } from '../../../subsystems';
 import {
   cashierTicketSalesType,
   ensureSalesTypeSelection,
@@ -36,6 +37,7 @@ describe("the ticket's sales type", () => {
     t.mock.timers.enable({ apis: ['Date'], now: Date.parse(`2026-03-02T${time}:00+07:00`) });
 
   beforeEach(() => {
+    connectDoubles({ offline: { trustedClockNow: () => Date.now() } });
     state.cartMeta = emptyCartMeta();
     state.cart = [];
   });
@@ -60,6 +62,12 @@ describe("the ticket's sales type", () => {
     assert.ok(!salesTypesForBill({ sales_type_id: 7 } as Order, data).some(({ id }) => id === 7));
     assert.ok(!selectPosSalesType(data, 5));
     assert.equal(state.cartMeta.sales_type_id, null);
+  });
+
+  test('is one that the service sells from now, whatever the tablet takes the time for', t => {
+    clock(t, '12:00');
+    connectDoubles({ offline: { trustedClockNow: () => Date.parse('2026-03-02T09:00:00+07:00') } });
+    assert.ok(salesTypeRows(data).some(({ id }) => id === 5));
   });
 
   test('follows the channel, its own sales types before those of platforms', () => {

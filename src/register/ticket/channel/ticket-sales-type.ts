@@ -6,6 +6,7 @@ import { currentTimeZone } from '../../../shell/current-outlet';
 import { state } from '../../../shell/state';
 import { tr, trName } from '../../../shell/texts/language';
 import { channelName } from '../../../shell/texts/name-text';
+import { offline } from '../../../subsystems';
 import { extendedOrder } from '../ticket-state';
 
 type SalesData = Pick<PosData, 'salesTypes'>;
@@ -25,7 +26,7 @@ export function forgetChoice(): void {
 
 /** The sales types that the register may use now: those in use, without menus that are closed or have no base. */
 export function salesTypeRows(data: SalesData): SalesType[] {
-  const now = Date.now();
+  const now = offline.trustedClockNow();
   return typesInUse(data).filter(row => isMenuOpen(row, now, currentTimeZone()));
 }
 
