@@ -55,8 +55,7 @@ export async function timers(orderOrId: Order | number): Promise<void> {
     title: 'Timed-item billing',
     wide: true,
     body: html`<p class="quiet"><span data-no-translate>${order.order_number}</span> · ${tr(hint)}</p>
-      ${raw(isOpen && isOffline && html`<p class="note warn">${tr(BY_HAND)}</p>`)}
-      <div class="timed-items">${raw(cards.length ? cards : html`<p class="note">${tr(none)}</p>`)}</div>`,
+      <div class="timed-items">${raw(isOpen && isOffline && html`<p class="note warn">${tr(BY_HAND)}</p>`)}${raw(cards.length ? cards : html`<p class="note">${tr(none)}</p>`)}</div>`,
     footer: html`<button type="button" class="button modal-cancel">${tr('Close')}</button>`,
   });
 }

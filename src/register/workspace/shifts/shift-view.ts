@@ -2,7 +2,7 @@ import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import { redraw } from '../../../shared/page/redraw';
 import type { AttendanceDay, RegisterShift } from '../../../shared/records';
 import type { ReplyTo } from '../../../shared/requests/service';
-import { showAuth } from '../../../shell/account/auth-screen';
+import { signInAgain } from '../../../shell/account/session-renewal';
 import { $, $$ } from '../../../shell/dom';
 import { noteOwner, noteView } from '../../../shell/late-replies';
 import type { ApiError } from '../../../shell/request/api-error';
@@ -156,7 +156,7 @@ async function loadCashierShiftTotals(
 }
 
 function showFailure(place: HTMLElement, { status, message }: ApiError, title: string): void {
-  if (status === 401) showAuth();
+  if (status === 401) signInAgain();
   else draw(place, cashierShiftUnavailable(message, title));
 }
 
