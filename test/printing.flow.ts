@@ -4,7 +4,7 @@ import type { Frame, Page } from 'playwright-core';
 import { decodeQR } from 'qr/decode.js';
 import { receiptData } from '../src/print/document/receipt.fixture';
 import type { Category, Item } from '../src/shared/records';
-import { type Tablet, useProgram } from './program';
+import { eventually, type Tablet, useProgram } from './program';
 import { exposeOperations, loadAgain, openRegister, placeOrder, setPrinter, startTicket } from './register';
 
 describe('from the button to the paper', () => {
@@ -285,7 +285,10 @@ describe('from the button to the paper', () => {
     assert.ok(orderId < 0);
     await enqueue(register, orderId, 'bill');
     await enqueue(register, orderId, 'checker');
-    assert.deepEqual(await waitForPapers(device, 2), ['Built-in printer 576', 'Built-in printer 576']);
+    await waitForPapers(device, 2);
+    // The kitchen gets its ticket as well, where the tablet's copy of the outlet still says so.
+    const ofTill = async () => (await papers(device)).filter(paper => paper.startsWith('Built-in'));
+    await eventually(ofTill, ['Built-in printer 576', 'Built-in printer 576']);
     assert.equal(
       await register.evaluate(() => Object.keys(localStorage).filter(key => key.includes('offline-print')).length),
       0,
