@@ -76,18 +76,20 @@ describe("the register's view", () => {
 
   test('is the floor again after the menu was loaded again there: nobody has a table any more', async t => {
     const entries = t.mock.method(performance, 'getEntriesByType', () => []);
-    for (const [type, tables, leadsTo] of [
-      ['navigate', [{ id: 1, active: 1 }], '#pos/catalog'],
-      ['reload', [], '#pos/catalog'],
-      ['reload', [{ id: 1, active: 1 }], '#pos/tables'],
+    for (const [type, tables, business_model, leadsTo] of [
+      ['navigate', [{ id: 1, active: 1 }], 'restaurant', '#pos/catalog'],
+      ['reload', [], 'restaurant', '#pos/catalog'],
+      ['reload', [{ id: 1, active: 1 }], 'quick_service', '#pos/catalog'],
+      ['reload', [{ id: 1, active: 1 }], 'restaurant', '#pos/tables'],
     ] as const) {
       entries.mock.mockImplementation(() => [{ type }] as never);
       inFloor({ tables });
+      behaves({ business_model });
       location.hash = '#pos/catalog';
       Object.assign(state, { posView: 'catalog', cache: {}, posData: null });
       page.routeRequest = 1;
       await renderPOS();
-      assert.equal(location.hash, leadsTo, `${type}, ${tables.length} tables`);
+      assert.equal(location.hash, leadsTo, `${type}, ${tables.length} tables, ${business_model}`);
     }
     page.routeRequest = 0;
   });

@@ -26,14 +26,14 @@ export function resolvedView(view: string, data: PosData): string {
 
 /**
  * The page was loaded again, and whoever had a ticket in hand there has none now: where guests have tables, the menu would sell
- * to some who have none.
+ * to some who have none. Counter service does that anyway.
  */
 export function hasLostItsTable({ view, background }: Pick<Drawing, 'view' | 'background'>, data: PosData): boolean {
   const [opening] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
   // The register's own button gives the page a new address.
   const isLoadedAgain = opening?.type === 'reload' || new URLSearchParams(location.search).has('_pos_refresh');
   const isFirst = page.routeRequest === 1 && !background && !state.cart.length;
-  return view === 'catalog' && isFirst && isLoadedAgain && resolvedView('tables', data) === 'tables';
+  return view === 'catalog' && isFirst && isLoadedAgain && resolvedView('sale', data) === 'tables';
 }
 
 /** Whether the floor will do without the catalog: nothing on it is being sold, changed or paid. */
