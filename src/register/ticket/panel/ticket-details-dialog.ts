@@ -34,11 +34,13 @@ export function openTicketDetails(memoOnly = false): void {
   const dineIn = state.cartMeta.channel === 'dine_in';
   const { guest_count, table_id } = state.cartMeta;
   const shown: Details = { notes: ticketMemo(), guest_count: guest_count || 1, table_id: Number(table_id) || null };
-  // Whoever may only order has a memo for what comes next.
-  const onTicket = !editingOrderId || (memoOnly && !can('orders', 'update'));
+  const mayChangeBill = can('orders', 'update');
   modal({
     title: memoOnly ? tr('Memo') : tr('Edit order'),
-    subtitle: onTicket ? tr('Changes apply to the current unsent ticket.') : changesBillText(dineIn && !memoOnly),
+    subtitle:
+      !editingOrderId || (memoOnly && !mayChangeBill)
+        ? tr('Changes apply to the current unsent ticket.')
+        : changesBillText(dineIn && !memoOnly),
     body: html`<form id="ticket-details-form" class="ticket-details">
       ${raw(!memoOnly && guestAndTableFields(dineIn))}
       <label class="labelled-field"><span>${tr('Memo')}</span><span class="field"><textarea name="notes" rows="3" maxlength="${LONGEST_MEMO}" data-no-translate ${memoOnly && 'autofocus'}>${shown.notes}</textarea></span></label>
@@ -54,12 +56,15 @@ export function openTicketDetails(memoOnly = false): void {
     event.preventDefault();
     if (save.disabled || !isCurrent()) return;
     const details = detailsIn(form);
+    const changes = changesOf(details, shown);
+    // Whoever may only order has a memo for what comes next.
+    const onTicket = !editingOrderId || (!mayChangeBill && Object.keys(changes).join() === 'notes');
     save.disabled = true;
     cancel.disabled = true;
     try {
       const taken = editingOrderId ? null : billAtNewTable(details, shown);
       if (taken && !(await asksToJoin())) return;
-      if (!onTicket) await savePlacedTicket(editingOrderId, changesOf(details, shown));
+      if (!onTicket) await savePlacedTicket(editingOrderId, changes);
       // Somebody may have closed the dialog, but the bill has changed: its ticket goes with it.
       if (!isCurrent()) return;
       if (onTicket) keepOnTicket(details);

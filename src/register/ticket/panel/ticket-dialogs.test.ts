@@ -229,6 +229,12 @@ describe("the ticket's dialogs", () => {
 
     openTicketDetails(true);
     assert.equal($('.modal [name="table"]'), null);
+
+    state.boot!.permissions.orders = { create: true };
+    openTicketDetails();
+    field('notes').value = 'Candles';
+    await submit();
+    assert.deepEqual([state.cartMeta.notes, $('.modal')], ['Candles', null], 'it comes with the next items');
   });
 
   test('ask before the guests of a taken table get a second bill', async t => {
