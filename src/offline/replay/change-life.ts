@@ -5,7 +5,9 @@ import { isRefusal } from '../../shared/requests/refusal';
 import type { ReplyTo } from '../../shared/requests/service';
 import type { api } from '../../shell/request/request';
 import { tr } from '../../shell/texts/language';
+import { isUnconfirmed } from '../refusal-notes';
 import { laidOverBill } from './bill-conflict';
+import { isStuck } from './unanswered-work';
 
 /*
  * The life of all that a tablet has saved, with a register database and without one:
@@ -123,8 +125,8 @@ type Lack = (typeof LACKS)[number];
 
 /**
  * The records that refused work is about: later changes of the same one wait, so that it keeps their order. Payments go as soon
- * as the service has their bill, and guests order and pay at whichever table they sit. What they order goes behind refused
- * dishes only: the kitchen cooks it, and nobody may pay the bill without it.
+ * as the service has their bill, with all that may still arrive, and guests order and pay at whichever table they sit. What they
+ * order goes behind refused dishes only: the kitchen cooks it, and nobody may pay the bill without it.
  */
 export class HeldBack {
   readonly #records = new Map<string, Lack>();
@@ -136,7 +138,7 @@ export class HeldBack {
   add(change: StoredMutation): void {
     const record = recordOf(change);
     if (record && !isPayment(change)) {
-      const lack = isMove(change) ? 'place' : isAddition(change) ? 'dishes' : 'change';
+      const lack = isMove(change) ? 'place' : mayArrive(change) ? 'record' : isAddition(change) ? 'dishes' : 'change';
       const known = this.#records.get(record);
       if (!known || LACKS.indexOf(known) < LACKS.indexOf(lack)) this.#records.set(record, lack);
     }
@@ -155,6 +157,11 @@ export class HeldBack {
     if (lack === 'change') return !isPayment(change) && !isAddition(change);
     return lack === 'record' || (lack === 'dishes' && !isPayment(change));
   }
+}
+
+/** Without an answer it is still to come, and the guests have paid for the bill with it. */
+function mayArrive({ mutationId }: StoredMutation): boolean {
+  return isUnconfirmed(mutationId) || isStuck(mutationId);
 }
 
 function isMove({ request: { method, path, body } }: StoredMutation): boolean {
