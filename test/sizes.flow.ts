@@ -1,6 +1,7 @@
 import { describe, test } from 'node:test';
 import type { Combo, Item, Option } from '../src/shared/records';
 import { choose, newOrders, openMenuAsGuest, openTray } from './guests';
+import { goTo } from './office';
 import { eventually, useProgram } from './program';
 import { askService, openCatalogOf, searchProducts } from './register';
 
@@ -31,6 +32,8 @@ describe('a dish in sizes', () => {
     await mark(cup);
     await mark(tray);
     await register.reload();
+    await register.locator('.cashier-order-setup').waitFor();
+    await goTo(register, 'pos/catalog');
     await register.locator('.product-card').first().waitFor();
     await searchProducts(register, 'Puding');
     for (const verdict of ['Sold out', 'Puding Mangga unavailable'])
