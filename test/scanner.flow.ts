@@ -89,7 +89,8 @@ describe('a scanner at a PC', () => {
     await page.locator('#pos-search').click();
     for (const key of WATER) await page.keyboard.press(key, { delay: 60 });
     await page.keyboard.press('Enter');
-    await page.getByText('Barcode matched').waitFor();
+    await eventually(() => ticket(page), { 'Air Mineral': 1 });
+    await page.locator('.ticket-line-name', { hasText: 'Air Mineral' }).click();
     const quantity = page.locator('[name="quantity"]');
     await quantity.click();
     for (const key of '12') await page.keyboard.press(key, { delay: 40 });
