@@ -116,9 +116,11 @@ export function bindSpecialItem(form: HTMLFormElement, record: Partial<Item>): v
   const isOneMeasure = !!record.is_weighing_item && Number(record.quantity_multiplier ?? 1) === 1;
   if (isCounted && isOneMeasure && PIECES.test(stockUnit.value)) stockUnit.value = sellingUnit(record.selling_unit);
   let decided = stockUnit.value;
-  // In any other unit, each sale would take one of it, however much that weighs.
+  const saved = isCounted ? stockUnit.value : '';
+  // In any other unit, each sale would take one of it, however much that weighs. Items that are sold so already stay so.
   const checkUnit = () => {
-    const isKnown = PIECES.test(stockUnit.value) || measures(unit.value, stockUnit.value);
+    const { value } = stockUnit;
+    const isKnown = value === saved || PIECES.test(value) || measures(unit.value, value);
     const isMeasured = weighing.checked && field('stock_tracking_enabled').checked;
     stockUnit.setCustomValidity(isMeasured && !isKnown ? tr('Choose pcs, g, kg, ml or l.') : '');
   };
