@@ -55,10 +55,13 @@ export function keepTypedInSetup(): void {
   before = null;
 }
 
-/** Leaves the ticket in hand as it was before, and begins one with what was typed since; false when it would be lost. */
+/**
+ * Leaves the ticket in hand as it was before, and begins one with what was typed since; false when it would be lost. Beside
+ * the name of a table, it was typed for its guests.
+ */
 export function leaveForNext(header: Partial<CartMeta>, leave: (start: TicketStart) => boolean): boolean {
   const { cartMeta: ticket } = state;
-  const own = before?.ticket === ticket ? before.fields : {};
+  const own = before?.ticket === ticket && !ticket.table_id ? before.fields : {};
   const typed = fieldsOf(ticket, own);
   Object.assign(ticket, own);
   if (leave({ header: { ...header, ...typed } })) return true;

@@ -352,5 +352,14 @@ describe('the table floor', () => {
         ['Beni', 3],
       ]);
     }
+
+    localStorage.clear();
+    beginTicket({ cart: [line], header: { channel: 'dine_in', table_id: '5' } });
+    show();
+    repaintCashierFloor();
+    type('cashier-guests', '3');
+    await changeTicketChannel('pickup');
+    const [kept] = ticketDrafts.read(localStorage, ticketDraftScope());
+    assert.deepEqual([kept!.meta.table_id, kept!.meta.guest_count], ['5', 3], 'its setup names the table');
   });
 });
