@@ -453,6 +453,37 @@ describe('the work of a register database', () => {
     assert.deepEqual([names[0], taken.length, aside, waiting], [id(1), 2, [], []]);
   });
 
+  test('that fails for a while keeps the payment of its bill behind it, and both arrive by themselves', async t => {
+    const { now } = Date;
+    globalThis.POSBridge!.enqueueOfflineMutation = async change => {
+      waiting.push({ ...paid(9), ...change, sequence: 4 } as StoredMutation);
+      return { status: status() };
+    };
+    for (const [first, bill, place] of [
+      [placed(-5), -5, '/api/orders'],
+      [adjusted('tip'), 9, TIP],
+    ] as const) {
+      const payment = `/api/orders/${bill > 0 ? bill : 800 - bill}/payments`;
+      waiting = [first, { ...paid(bill, '00000000-0000-4000-8000-000000000020'), sequence: 2 }, paid(8)];
+      Object.assign(waiting[2]!, { sequence: 3 });
+      let isWell = false;
+      answer = (path, body: { id: number; path?: string }) => {
+        if (path === '/health') return Response.json({ ok: true });
+        return !isWell && [path, body.path].includes(place) ? 500 : takes(path, body);
+      };
+      while ((await sync()).pending);
+      assert.deepEqual([aside.length, sent.some(({ body }) => body.path === payment)], [2, false], place);
+
+      isWell = true;
+      const later = t.mock.method(Date, 'now', () => now() + 150_000);
+      do await sync();
+      while (waiting.length);
+      later.mock.restore();
+      const last = sent.slice(-2).map(({ path, body }) => body.path ?? path);
+      assert.deepEqual([last, aside], [[place, payment], []]);
+    }
+  });
+
   test('of one refused bill holds up no other', async () => {
     waiting = [placed(-5), paid(-5), placed(-6), paid(-6)];
     answer = (path, body: { id: number }) => {

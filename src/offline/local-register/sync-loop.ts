@@ -124,9 +124,14 @@ async function goThroughRefused(run: Run, again: boolean): Promise<void> {
   for (const entry of await refusedEntries()) {
     if (!run.isCurrent() || run.networkFailed) return;
     const isReady = entry.kind === 'order' || (!run.held.holds(entry.change) && (await isSendable(run, entry, again)));
+    const follows = refusalReason(entry.id) === HELD_UP;
+    if (follows && isReady && entry.kind === 'mutation' && isPassed(entry.change)) {
+      isLate = true;
+      continue;
+    }
     // What may have been taken goes before anything new: the service knows it again only as the last one.
     const wantsAnswer = isUnconfirmed(entry.id);
-    const isWanted = again || (wantsAnswer && !isStuck(entry.id)) || isDueAgain(entry.id);
+    const isWanted = again || follows || (wantsAnswer && !isStuck(entry.id)) || isDueAgain(entry.id);
     if (isWanted && isReady && !run.unanswered && (await deliver(run, entry))) continue;
     holdBackFor(run, entry);
     // Others have gone ahead of it, and may have made it late.
@@ -163,6 +168,8 @@ async function setsAsideStuck(run: Run, entry: Entry): Promise<boolean> {
 }
 
 const UNKNOWN_RECORD = 'The service does not know what this belongs to.';
+/** Nothing stands against the change itself: it goes out as soon as the earlier one has. */
+const HELD_UP = 'An earlier change of the same record was refused.';
 
 /** Whether it is to blame, and not the service: that has to answer something else. */
 async function isItself(run: Run, entry: Entry): Promise<boolean> {
@@ -221,7 +228,7 @@ async function nextEntry(run: Run): Promise<Entry | undefined> {
     if (!change) return undefined;
     if (isHeld && (await sendsCorrected(run, change))) continue;
     if (isHeld) {
-      await setAside(run, change, 'An earlier change of the same record was refused.');
+      await setAside(run, change, HELD_UP);
       continue;
     }
     const isGone = !refusedCount() && lacksItsLine(change);

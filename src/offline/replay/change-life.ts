@@ -5,7 +5,9 @@ import { isRefusal } from '../../shared/requests/refusal';
 import type { ReplyTo } from '../../shared/requests/service';
 import type { api } from '../../shell/request/request';
 import { tr } from '../../shell/texts/language';
+import { isUnconfirmed } from '../refusal-notes';
 import { laidOverBill } from './bill-conflict';
+import { isStuck } from './unanswered-work';
 
 /*
  * The life of all that a tablet has saved, with a register database and without one:
@@ -123,11 +125,13 @@ type Lack = (typeof LACKS)[number];
 
 /**
  * The records that refused work is about: later changes of the same one wait, so that it keeps their order. Payments go as soon
- * as the service has their bill, and guests order and pay at whichever table they sit. What they order goes behind refused
- * dishes only: the kitchen cooks it, and nobody may pay the bill without it.
+ * as the service has their bill, with all that may still arrive, and guests order and pay at whichever table they sit. What they
+ * order goes behind refused dishes only: the kitchen cooks it, and nobody may pay the bill without it.
  */
 export class HeldBack {
   readonly #records = new Map<string, Lack>();
+  /** Their guests have paid for what is still to come. */
+  readonly #awaited = new Set<string>();
 
   addOrder({ localOrder }: StoredOrder): void {
     this.#records.set(`orders ${localOrder?.id}`, 'record');
@@ -137,6 +141,7 @@ export class HeldBack {
     const record = recordOf(change);
     if (record && !isPayment(change)) {
       const lack = isMove(change) ? 'place' : isAddition(change) ? 'dishes' : 'change';
+      if (lack !== 'place' && mayArrive(change)) this.#awaited.add(record);
       const known = this.#records.get(record);
       if (!known || LACKS.indexOf(known) < LACKS.indexOf(lack)) this.#records.set(record, lack);
     }
@@ -146,15 +151,24 @@ export class HeldBack {
 
   /** The service has taken the record of this change after all. */
   release(change: StoredMutation): void {
-    this.#records.delete(recordOf(change) ?? '');
+    const record = recordOf(change) ?? '';
+    this.#records.delete(record);
+    this.#awaited.delete(record);
   }
 
   holds(change: StoredMutation): boolean {
-    const lack = this.#records.get(recordOf(change) ?? '');
+    const record = recordOf(change) ?? '';
+    const lack = this.#records.get(record);
+    if (isPayment(change) && this.#awaited.has(record)) return true;
     if (lack === 'place') return isMove(change);
     if (lack === 'change') return !isPayment(change) && !isAddition(change);
     return lack === 'record' || (lack === 'dishes' && !isPayment(change));
   }
+}
+
+/** No answer has come: it goes out again by itself. */
+function mayArrive({ mutationId }: StoredMutation): boolean {
+  return isUnconfirmed(mutationId) || isStuck(mutationId);
 }
 
 function isMove({ request: { method, path, body } }: StoredMutation): boolean {
