@@ -130,6 +130,8 @@ type Lack = (typeof LACKS)[number];
  */
 export class HeldBack {
   readonly #records = new Map<string, Lack>();
+  /** Their guests have paid for what is still to come. */
+  readonly #awaited = new Set<string>();
 
   addOrder({ localOrder }: StoredOrder): void {
     this.#records.set(`orders ${localOrder?.id}`, 'record');
@@ -138,7 +140,8 @@ export class HeldBack {
   add(change: StoredMutation): void {
     const record = recordOf(change);
     if (record && !isPayment(change)) {
-      const lack = isMove(change) ? 'place' : mayArrive(change) ? 'record' : isAddition(change) ? 'dishes' : 'change';
+      const lack = isMove(change) ? 'place' : isAddition(change) ? 'dishes' : 'change';
+      if (lack !== 'place' && mayArrive(change)) this.#awaited.add(record);
       const known = this.#records.get(record);
       if (!known || LACKS.indexOf(known) < LACKS.indexOf(lack)) this.#records.set(record, lack);
     }
@@ -148,18 +151,22 @@ export class HeldBack {
 
   /** The service has taken the record of this change after all. */
   release(change: StoredMutation): void {
-    this.#records.delete(recordOf(change) ?? '');
+    const record = recordOf(change) ?? '';
+    this.#records.delete(record);
+    this.#awaited.delete(record);
   }
 
   holds(change: StoredMutation): boolean {
-    const lack = this.#records.get(recordOf(change) ?? '');
+    const record = recordOf(change) ?? '';
+    const lack = this.#records.get(record);
+    if (isPayment(change) && this.#awaited.has(record)) return true;
     if (lack === 'place') return isMove(change);
     if (lack === 'change') return !isPayment(change) && !isAddition(change);
     return lack === 'record' || (lack === 'dishes' && !isPayment(change));
   }
 }
 
-/** Without an answer it is still to come, and the guests have paid for the bill with it. */
+/** No answer has come: it goes out again by itself. */
 function mayArrive({ mutationId }: StoredMutation): boolean {
   return isUnconfirmed(mutationId) || isStuck(mutationId);
 }

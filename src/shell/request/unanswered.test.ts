@@ -24,5 +24,13 @@ describe('what the service counts once', () => {
     for (let times = 0; times < 2; times++) await assert.rejects(topUp(true), /may have been recorded/);
     await assert.rejects(topUp(false), /Choose the member card/);
     assert.equal(ids.size, 1);
+
+    // Without a network from the start, nothing has gone out.
+    const gift = () =>
+      underRequestId('/api/members/5/gifts', 'points', async () => {
+        throw new CodedError('FORBIDDEN', 'No gifts here.');
+      });
+    state.offlineMode.active = true;
+    for (let times = 0; times < 2; times++) await assert.rejects(gift(), /No gifts here/);
   });
 });

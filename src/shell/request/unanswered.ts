@@ -32,6 +32,8 @@ export async function underRequestId<Reply>(
   const scope = `kuvo.unanswered.v1.${keeper()}`;
   const mark = textMark(text);
   const isSame = (deed: UnansweredDeed) => deed.subject === subject && deed.text === mark;
+  // What begins and ends on the tablet has never reached the service.
+  const mayBeThere = !state.offlineMode.active || readDeeds(scope).some(deed => deed.subject === subject);
   const id = readDeeds(scope).find(isSame)?.id ?? newUuid();
   const others = () => readDeeds(scope).filter(deed => deed.id !== id);
   keepDeeds(scope, [{ id, subject, text: mark, sentAt: Date.now() }, ...others()]);
@@ -43,7 +45,10 @@ export async function underRequestId<Reply>(
       return send(id);
     })
     .catch(failure => {
-      throw isRefusedByCopy(failure) ? new Error(pressAgainText()) : failure;
+      if (!isRefusedByCopy(failure)) throw failure;
+      if (mayBeThere) throw new Error(pressAgainText());
+      keepDeeds(scope, others());
+      throw failure;
     });
   // With its answer, what was asked of the subject before is out of date.
   keepDeeds(
