@@ -97,11 +97,6 @@ describe("a cashier's shift", () => {
     await pay(sari, 54_000, 'qris');
     await sari('POST', `/api/payments/${ofHendra}/refund`, {});
     await sari('POST', '/api/members/1/topups', { store_id: 1, amount: 100_000, member_card_account_id: 10 });
-    // The owner takes back one that was typed wrongly; no money moved.
-    const ratna = await clientOf('ratna');
-    await sari('POST', '/api/members/1/topups', { store_id: 1, amount: 1_000_000, member_card_account_id: 10 });
-    const [wrong] = await ratna<{ id: number }[]>('GET', '/api/members/1/topup-history?store_id=1');
-    await ratna('POST', `/api/members/1/topups/${wrong!.id}/reverse`, { store_id: 1, reason: 'Salah ketik' });
     const gas = { store_id: 1, entry_type: 'expenditure', amount: 25_000, payment_method_key: 'cash' };
     await sari('POST', '/api/pos/bookkeeping/entries', gas);
 

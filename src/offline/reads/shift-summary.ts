@@ -16,7 +16,6 @@ export function offlineShiftSummary(
   data: PosData | undefined = offlineData(),
 ): ShiftSummary {
   const operatorId = Number(shift?.operator_id || state.boot?.user.id);
-  const operatorName = shift?.operator_name ?? state.boot?.user.name;
   if (!shift) return shiftSummary({ orders: [] }, { operatorId, start: 0, end: 0 });
   const end = shift.end_time ? Number(shift.end_time) + 1 : Math.floor(trustedClockNow()) + 1;
   const saved = withBookedTimes(data?.offlineViews?.bookkeeping?.entries ?? []);
@@ -30,7 +29,7 @@ export function offlineShiftSummary(
   const { summary: known } = shift;
   const start = Number(known?.end_time ?? shift.start_time);
   if (known && start >= end) return known;
-  const since = shiftSummary(facts, { operatorId, operatorName, start, end });
+  const since = shiftSummary(facts, { operatorId, start, end });
   return known ? addSummaries(known, since) : since;
 }
 

@@ -88,22 +88,6 @@ describe("a shift's summary", () => {
     assert.deepEqual([other.cash_revenue, other.cash_topups, other.other_expenses], [27_000, 0, 0]);
   });
 
-  test("counts a waiter's order that was cancelled for whoever cancelled it", () => {
-    const cancellation = { cashier_name: 'Sari', cancelled_time: 1500 };
-    const orders = [
-      bill([], {
-        status: 'cancelled',
-        closed_time: 1500,
-        update_time: 1500,
-        assigned_staff_id: 8,
-        cancellation,
-      } as never),
-    ];
-    const cancelledBy = (operatorId: number, operatorName: string) =>
-      shiftSummary({ orders }, { ...SHIFT, operatorId, operatorName }).cancelled_order_count;
-    assert.deepEqual([cancelledBy(SARI, 'Sari'), cancelledBy(HENDRA, 'Hendra'), cancelledBy(8, 'Wulan')], [1, 0, 0]);
-  });
-
   test('tells what guests paid for their delivery from the other fees', () => {
     const fees = { fee_total: 7000, delivery: { delivery_fee: 5000 }, subtotal: 28_000 };
     const { delivery_fee, fee_total, net_operating_result } = shiftSummary(

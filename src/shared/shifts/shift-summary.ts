@@ -44,8 +44,6 @@ export interface ShiftFacts {
 /** Whose time it is: from its start to just before its end. */
 export interface ShiftWindow {
   operatorId: number;
-  /** A cancellation only knows its cashier by name. */
-  operatorName?: string | undefined;
   start: Epoch;
   end: Epoch;
 }
@@ -54,15 +52,14 @@ export interface ShiftWindow {
  * What a shift came to. Money counts for whoever took it or gave it back, when that was done; a bill for whoever took
  * the money that finished it.
  */
-export function shiftSummary(facts: ShiftFacts, window: ShiftWindow): ShiftSummary {
-  const { operatorId, start, end } = window;
+export function shiftSummary(facts: ShiftFacts, { operatorId, start, end }: ShiftWindow): ShiftSummary {
   const { topups = [], entries = [], repayments = [], methods = [], categories = [] } = facts;
   // Nothing of the others can have happened since; an outlet has many of them.
   const orders = facts.orders.filter(order => !(order.update_time < start) || !closedTime(order));
   const isOwn = (staff: unknown, time: unknown) =>
     Number(staff || operatorId) === operatorId && Number(time) >= start && Number(time) < end;
 
-  const { placed, closed, cancelled, open, movements } = sortOut(orders, window, isOwn);
+  const { placed, closed, cancelled, open, movements } = sortOut(orders, { operatorId, start, end }, isOwn);
   const filled = topups.filter(
     ({ created_by, create_time, paid_amount }) => isOwn(created_by, create_time) && paid_amount != null,
   );
@@ -136,17 +133,13 @@ export function shiftSummary(facts: ShiftFacts, window: ShiftWindow): ShiftSumma
 type IsOwn = (staff: unknown, time: unknown) => boolean;
 
 /** What belongs to the shift of an outlet's orders, in one go: there can be thousands. */
-function sortOut(orders: Order[], { operatorId, operatorName, end }: ShiftWindow, isOwn: IsOwn) {
+function sortOut(orders: Order[], { operatorId, end }: ShiftWindow, isOwn: IsOwn) {
   const found = {
     placed: [] as Order[],
     closed: [] as Order[],
     cancelled: [] as Order[],
     open: [] as Order[],
     movements: [] as MoneyMovement[],
-  };
-  const cancellerOf = ({ cancellation }: Order) => {
-    const name = operatorName && cancellation?.cashier_name;
-    return name ? (name === operatorName ? operatorId : -1) : undefined;
   };
   for (const order of orders) {
     const moved = moneyMovements(order, operatorId);
@@ -158,7 +151,7 @@ function sortOut(orders: Order[], { operatorId, operatorName, end }: ShiftWindow
     if (!finished) {
       // Waiters have no shift: whoever is at the till next has their tables, too.
       if (order.create_time < end) found.open.push(order);
-    } else if (isOwn(finisherOf(moved) ?? cancellerOf(order) ?? staff, finished)) {
+    } else if (isOwn(finisherOf(moved) ?? staff, finished)) {
       (order.status === 'cancelled' ? found.cancelled : found.closed).push(order);
     }
   }

@@ -163,7 +163,6 @@ function correct(
     ...cause,
     paid_amount: -topup.paid_amount,
     reverses: public_id,
-    corrects: topup.id,
   });
   if (points) bookPoints(service, member.id, -points, cause);
   records.change('wallet-transactions', topup, { reversal_id: transaction.id, reversal_reason: why });
@@ -174,11 +173,6 @@ function correct(
   const now = records.get<MemberRow>('members', member.id)!;
   const current = cardsAt(service, now, store).find(({ id }) => id === card.id)!;
   const plan = planOf(service, card, Number(replacement_plan_id));
-  const replaced = credit(service, c, now, current, plan, {
-    ...how,
-    store_id: store,
-    reference: plan.name,
-    corrects: topup.id,
-  });
+  const replaced = credit(service, c, now, current, plan, { ...how, store_id: store, reference: plan.name });
   return { transaction, replacement: replaced.transaction };
 }

@@ -70,12 +70,7 @@ function importTenants(service: Service, run: StoredRun, password_hash: string):
       if (store_ids?.length === 0) continue;
       const work = { store_ids, work_mode: 'cashier', role_profile_id: roleOf(service, company_id), active: true };
       const secrets = { password_hash, pos_pin_hash: null };
-      const migrated_by = run.public_id;
-      once(
-        'users',
-        employee,
-        () => records.create('users', { ...person, ...work, ...secrets, company_id, migrated_by }).id,
-      );
+      once('users', employee, () => records.create('users', { ...person, ...work, ...secrets, company_id }).id);
     }
   }
 }
@@ -88,48 +83,38 @@ function roleOf({ records }: Service, company: number): number {
     .id;
 }
 
-function importCompany(
-  { records }: Service,
-  { scope, public_id: migrated_by }: StoredRun,
-  { id, name }: OldCompany,
-): number {
+function importCompany({ records }: Service, { scope }: StoredRun, { id, name }: OldCompany): number {
   const target = scope.target_mappings.find(
     ({ source_enterprise_id, source_shop_id }) => source_enterprise_id === id && !source_shop_id,
   );
   if (target?.target_company_id) return target.target_company_id;
-  return records.create('companies', { ...newCompany(name), status: 'suspended', migrated_by }).id;
+  return records.create('companies', { ...newCompany(name), status: 'suspended' }).id;
 }
 
-function importOutlet(
-  service: Service,
-  { scope, public_id }: StoredRun,
-  company_id: number,
-  { id, name, city }: OldShop,
-): number {
+function importOutlet(service: Service, { scope }: StoredRun, company_id: number, { id, name, city }: OldShop): number {
   const target = scope.target_mappings.find(({ source_shop_id }) => source_shop_id === id);
   const merged = target?.target_store_id && service.records.get<Store & Row>('stores', target.target_store_id);
   const store = merged || openOutlet(service, { company_id, name, city, active: 0 });
   stockShortMenu(service, store);
   bringShortPast(service, store);
-  service.records.change('stores', store as Row, { migrated_shop_id: id, ...(!merged && { migrated_by: public_id }) });
+  service.records.change('stores', store as Row, { migrated_shop_id: id });
   return store.id;
 }
 
-/** Takes away what this run has made here; whatever was here before stays. */
-export function removeTenants(service: Service, run: StoredRun): void {
+/** Takes away what never opened; outlets that were here before stay. */
+export async function removeTenants(service: Service, run: StoredRun): Promise<void> {
   const { records, values } = service;
-  const forget = (kind: Kind, old: { id: string }) => {
-    const row = records.get<Row & { migrated_by?: string }>(kind, identityOf(service, kind, old) ?? 0);
-    if (row?.migrated_by !== run.public_id) return;
+  const { companies, stores, users } = await tenantsOf(service, run);
+  const forget = (kind: Kind, old: { id: string }, row: Row) => {
     records.remove(kind, row);
     values.remove(IDENTITIES, `${kind} ${old.id}`);
   };
+  const suspended = companies.filter(({ company }) => company.status === 'suspended');
+  const isSuspended = (row: Row) => suspended.some(({ company }) => company.id === row.company_id);
   records.together(() => {
-    for (const company of companiesOf(run.scope)) {
-      for (const employee of company.staff) forget('users', employee);
-      for (const shop of company.shops) forget('stores', shop);
-      forget('companies', company);
-    }
+    for (const { old, user } of users) if (isSuspended(user)) forget('users', old, user);
+    for (const { old, store } of stores) if (isSuspended(store)) forget('stores', old, store);
+    for (const { old, company } of suspended) forget('companies', old, company);
   });
 }
 

@@ -65,7 +65,7 @@ export const migrationRuns: Family = service => {
           'DODAVIV_CONFIRMATION_INVALID',
           `Type ${cleaningPhrase(run)} exactly as it stands.`,
         );
-      removeTenants(service, run);
+      await removeTenants(service, run);
       runs.remove(run);
       return { data: {} };
     })
