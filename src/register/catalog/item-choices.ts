@@ -1,4 +1,4 @@
-import { type DishChoices, hasRunOut, sizesLeft, sizesOf } from '../../shared/catalog/sizes';
+import { choicesOf, hasRunOut, sizesLeft, sizesOf } from '../../shared/catalog/sizes';
 import { isOff } from '../../shared/flags';
 import { groupedItemVariants, type VariantGroup } from '../../shared/prices/variant-groups';
 import { setsPrice } from '../../shared/prices/variant-pricing';
@@ -16,15 +16,8 @@ export interface ItemChoices {
   toppings: ItemTopping[];
 }
 
-/** All that an item has, whether it can be sold or not. */
-function ownChoices({ id }: Item): Required<DishChoices<Option, Variant>> {
-  const { options, variants } = state.posData!;
-  const isOwn = ({ item_id }: { item_id: number }) => sameId(item_id, id);
-  return { options: options.filter(isOwn), variants: variants.filter(isOwn) };
-}
-
 export function itemOptions(item: Item): ItemChoices {
-  const own = ownChoices(item);
+  const own = choicesOf(state.posData!, item.id);
   const sizes = sizesLeft(item, own, saleTerms(ticketAccess().menu));
   const isLeft = (variant: Variant) => sizes.some(size => size.variants.includes(variant));
   const offered = own.variants.filter(variant => (setsPrice(variant) ? isLeft(variant) : !isOff(variant.is_for_sale)));
@@ -41,7 +34,7 @@ export function itemOptions(item: Item): ItemChoices {
 
 /** The item comes in sizes, and none of them is among these choices: it can't be had. */
 export function lacksSizes(item: Item, choices: ItemChoices): boolean {
-  return sizesOf(ownChoices(item)).length > 0 && !sizesOf(choices).length;
+  return sizesOf(choicesOf(state.posData!, item.id)).length > 0 && !sizesOf(choices).length;
 }
 
 /** Variants that must be chosen and have no other beside them: nobody has to be asked for them. */

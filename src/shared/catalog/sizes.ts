@@ -2,6 +2,7 @@ import { isOff } from '../flags';
 import { menuAllows } from '../prices/multi-menu';
 import { setsPrice } from '../prices/variant-pricing';
 import type { Item, Option, SaleQuantityLimit, SalesType, Variant } from '../records';
+import { sameId } from '../row-by-id';
 
 type Stock = Pick<Item, 'stock_tracking_enabled' | 'stock_quantity'>;
 type Choice = Partial<Pick<Option, 'id' | 'is_for_sale' | 'sale_quantity_limit'> & Stock>;
@@ -12,6 +13,15 @@ type PricedChoice = Choice & Priced;
 export interface DishChoices<Opt, Var> {
   options?: readonly Opt[];
   variants?: readonly Var[];
+}
+
+/** All that a dish has of them, whether it can be sold or not. */
+export function choicesOf<Opt extends { item_id: number }, Var extends { item_id: number }>(
+  { options, variants = [] }: { options: readonly Opt[]; variants?: readonly Var[] },
+  id: number | string | null | undefined,
+): { options: Opt[]; variants: Var[] } {
+  const isOwn = ({ item_id }: { item_id: number }) => sameId(item_id, id);
+  return { options: options.filter(isOwn), variants: variants.filter(isOwn) };
 }
 
 /** One size of a dish, by what is chosen for it: an option, or a variant that sets the price. */

@@ -1,7 +1,6 @@
 import type { Store } from '../records';
+import { DAY_MS } from './date-range-limit';
 import { DEFAULT_TIME_ZONE, wallClock } from './wall-clock';
-
-const DAY_MS = 86_400_000;
 
 type OutletClock = Pick<Store, 'timezone' | 'daily_closing_time'>;
 

@@ -1,6 +1,6 @@
 import { isFixed, missingChoice } from '../../../shared/catalog/combo-groups';
 import { enabledSchedules } from '../../../shared/catalog/sale-schedule';
-import { type DishChoices, hasRunOut, isDishGone, type SaleTerms } from '../../../shared/catalog/sizes';
+import { choicesOf, type DishChoices, hasRunOut, isDishGone, type SaleTerms } from '../../../shared/catalog/sizes';
 import type { Combo, ComboItem, Epoch, Item, Option, SalesType, Variant } from '../../../shared/records';
 import { state } from '../../../shell/state';
 import { tr, trAbout } from '../../../shell/texts/language';
@@ -63,17 +63,16 @@ export function itemSaleAvailability(
 
 /** Nothing of it is left, on this menu if one is named. */
 function isGone(item: Item, index: Choices | null, menu?: SalesType): boolean {
-  const choices = choicesOf(item, index);
+  const choices = loadedChoices(item, index);
   if (!choices && item.option_selection_required) return false;
   return isDishGone(item, choices ?? {}, saleTerms(menu));
 }
 
 /** Nothing while the register has loaded none at all. */
-function choicesOf({ id }: Item, index: Choices | null): DishChoices<Option, Variant> | undefined {
+function loadedChoices({ id }: Item, index: Choices | null): DishChoices<Option, Variant> | undefined {
   if (index) return { options: index.options.get(id) ?? [], variants: index.variants.get(id) ?? [] };
-  const { options, variants = [] } = offline.offlineData() ?? {};
-  const isOwn = ({ item_id }: { item_id: number }) => item_id === id;
-  return options && { options: options.filter(isOwn), variants: variants.filter(isOwn) };
+  const data = offline.offlineData();
+  return data?.options && choicesOf(data, id);
 }
 
 /** What sells at this outlet, from this menu if one is named. */

@@ -1,12 +1,12 @@
 import { itemInitials } from '../../../shared/catalog/item-names';
-import { sizesOf } from '../../../shared/catalog/sizes';
+import { choicesOf, sizesOf } from '../../../shared/catalog/sizes';
 import { AMOUNT_FIELD, acceptAmount } from '../../../shared/money/amount-field';
 import { money } from '../../../shared/money/money';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import { hasOwnPrice, lineChoices, lineToppingPrice } from '../../../shared/prices/line-choices';
 import type { CartLine, Combo, Item, PosData } from '../../../shared/records';
 import type { ReplyTo, SentTo } from '../../../shared/requests/service';
-import { rowById, sameId } from '../../../shared/row-by-id';
+import { rowById } from '../../../shared/row-by-id';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { namedToast, toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
@@ -90,13 +90,12 @@ function pricedLine(line: CartLine, data: PosData): PricedLine {
   }
   const product = rowById(data.items, line.item_id);
   const { variants, option } = lineChoices(line, data);
-  const isOwn = ({ item_id }: { item_id: number }) => sameId(item_id, line.item_id);
   return {
     ...shared,
     type: 'items',
     product,
     catalogPrice: product ? posItemPrice(product, variants, option) : price,
-    inSizes: sizesOf({ options: data.options.filter(isOwn), variants: data.variants.filter(isOwn) }).length > 0,
+    inSizes: sizesOf(choicesOf(data, line.item_id)).length > 0,
   };
 }
 

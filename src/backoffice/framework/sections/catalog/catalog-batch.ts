@@ -3,7 +3,7 @@ import { setsPrice } from '../../../../shared/prices/variant-pricing';
 import type { PermissionAction, Resource } from '../../../../shared/records';
 import type { ReplyTo, SentTo } from '../../../../shared/requests/service';
 import type { BatchVariant, ItemBatch } from '../../../../shared/requests/service/catalog';
-import { sameId } from '../../../../shared/row-by-id';
+import { rowsByItem } from '../../../../shared/row-by-id';
 import { onceOnly } from '../../../../shared/stock/once-only';
 import { toast } from '../../../../shell/dialogs/notices';
 import { route } from '../../../../shell/navigation/router';
@@ -77,14 +77,15 @@ async function refuseMixedPrices(itemIds: readonly number[], { general_price }: 
     resource('variants', true),
   ]);
   const isPriced = general_price !== '';
+  const [chosen, optionsOf, variantsOf] = [new Set(itemIds), rowsByItem(options), rowsByItem(variants)];
   const wrong = items.filter(({ id }) => {
-    const isOwn = ({ item_id }: { item_id: number }) => itemIds.includes(id) && sameId(item_id, id);
+    if (!chosen.has(id)) return false;
+    const own = { options: optionsOf.get(id) ?? [], variants: variantsOf.get(id) ?? [] };
     // The new one will be in no group.
-    const beside = variants.filter(variant => isOwn(variant) && !variant.group_name?.trim());
-    const sizes = sizesOf({ options: options.filter(isOwn), variants: variants.filter(isOwn) });
+    const beside = own.variants.filter(({ group_name }) => !group_name?.trim());
     if (!isPriced) return beside.some(setsPrice);
-    const isOneMore = sizes.length > 0 && sizes.length === beside.length && beside.every(setsPrice);
-    return itemIds.includes(id) && !isOneMore;
+    const sizes = sizesOf(own);
+    return !(sizes.length > 0 && sizes.length === beside.length && beside.every(setsPrice));
   });
   if (!wrong.length) return;
   const names = wrong.slice(0, 3).map(({ name }) => name);
