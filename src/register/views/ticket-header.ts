@@ -1,7 +1,7 @@
 import type { PosData } from '../../shared/records';
 import { $ } from '../../shell/dom';
 import { state } from '../../shell/state';
-import { leaveForNext, typeInSetup } from '../ticket/channel/order-setup';
+import { isSetupForNext, leaveForNext, typeInSetup } from '../ticket/channel/order-setup';
 import { selectPosSalesType } from '../ticket/channel/ticket-sales-type';
 import { setTicketAside } from '../ticket/drafts/new-ticket';
 import { isAccessFresh } from './opening/painted-data';
@@ -33,7 +33,7 @@ function onInput(id: string, take: (text: string) => void): void {
 /** Lines keep the prices of their sales type: they stay behind as a ticket of their own. False when nothing changed. */
 function takeSalesType(data: PosData, id: number): boolean {
   const { cart, cartMeta, editingOrderId } = state;
-  const isLeft = (cart.length > 0 || editingOrderId) && id !== Number(cartMeta.sales_type_id);
+  const isLeft = isSetupForNext() || ((cart.length > 0 || editingOrderId) && id !== Number(cartMeta.sales_type_id));
   if (isLeft && !leaveForNext({}, setTicketAside)) return false;
   return selectPosSalesType(data, id);
 }

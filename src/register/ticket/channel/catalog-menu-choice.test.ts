@@ -140,5 +140,9 @@ describe("the ticket's menu", () => {
     state.cart = [line];
     assert.deepEqual(lists(2, dineIn.slice(0, 1))[1]![2], ['Standard item prices', 'Breakfast · Unavailable']);
     assert.deepEqual(lists(1, [])[0]![2], ['Configure an active Sales Type in back office']);
+
+    state.posData!.tables = [];
+    state.cartMeta.hold_all_items = true;
+    assert.equal(lists(2, dineIn)[1]![1], '1', 'at a counter, the next guest gets the usual prices');
   });
 });

@@ -1,6 +1,7 @@
 import type { CartMeta } from '../../../shared/records';
 import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
+import { cashierUsesOrderCards } from '../../views/order-cards';
 import { refreshLocalPosView } from '../../views/register-view-utilities';
 import { renderPOS } from '../../views/render-pos';
 import { setTicketAside } from '../drafts/new-ticket';
@@ -72,6 +73,15 @@ export function leaveForNext(header: Partial<CartMeta>, leave: (start: TicketSta
 /** Of these fields, what the ticket has. */
 function fieldsOf(ticket: CartMeta, fields: Partial<SetupFields>): Partial<SetupFields> {
   return Object.fromEntries(Object.keys(fields).map(name => [name, ticket[name as keyof SetupFields]]));
+}
+
+/**
+ * Without a floor, a ticket that was paused or adds to a bill waits where it is, and the setup is for another guest, who gets
+ * the usual prices.
+ */
+export function isSetupForNext(): boolean {
+  const { cart, cartMeta, editingOrderId, posData } = state;
+  return (!!editingOrderId || (cart.length > 0 && cartMeta.hold_all_items)) && cashierUsesOrderCards(posData);
 }
 
 /** Flips one of the switches with which a ticket starts. */

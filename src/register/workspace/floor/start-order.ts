@@ -1,11 +1,10 @@
 import { $ } from '../../../shell/dom';
 import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
-import { keepTypedInSetup, leaveForNext } from '../../ticket/channel/order-setup';
+import { isSetupForNext, keepTypedInSetup, leaveForNext } from '../../ticket/channel/order-setup';
 import { leaveBills } from '../../ticket/open-bill';
 import { leaveTicket } from '../../ticket/ticket-in-hand';
 import { refuseWhilePlacing } from '../../ticket/ticket-state';
-import { cashierUsesOrderCards } from '../../views/order-cards';
 
 /** From the setup of a new order to its products. */
 export async function startCashierSetupOrder(): Promise<void> {
@@ -14,12 +13,9 @@ export async function startCashierSetupOrder(): Promise<void> {
   if (field && !field.reportValidity()) return;
   const guests = Math.min(999, Math.max(1, Math.trunc(Number(field?.value)) || 1));
 
-  // What was being added to a bill waits there, and so do guests whose ticket was paused: this is another order.
-  const { cart, cartMeta, editingOrderId, posData } = state;
-  const isOthers = !!editingOrderId || (cart.length > 0 && cartMeta.hold_all_items);
-  if (isOthers && cashierUsesOrderCards(posData)) {
+  if (isSetupForNext()) {
     // As the setup shows it, whatever the cashier had chosen before.
-    if (!leaveForNext({ channel: cartMeta.channel, guest_count: guests }, leaveTicket)) return;
+    if (!leaveForNext({ channel: state.cartMeta.channel, guest_count: guests }, leaveTicket)) return;
   } else {
     if (!state.editingOrderId) leaveBills();
     state.cartMeta.guest_count = guests;
