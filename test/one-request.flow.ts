@@ -61,6 +61,7 @@ describe('one press is one request, whatever becomes of that', { concurrency: tr
         const frame = place === 'browser' ? undefined : await device.waitForSelector('#screen');
         register = (await frame?.contentFrame()) ?? device;
         await register.evaluate(shortenWait, [LONGEST_ANSWER_MS, LONG_MS] as const);
+        await register.evaluate(noteWhatIsShown);
       });
       for (const [kind, row] of Object.entries(kindsOf(program)))
         test(kind, async t => {
@@ -81,14 +82,13 @@ describe('one press is one request, whatever becomes of that', { concurrency: tr
         const isSent = async () => (await page.evaluate(sendAll)) && (await count(bill)) > 0;
         let heard = '';
         const reads = (...texts: RegExp[]) =>
-          eventually(async () => {
-            const shown = await page.evaluate(readAll);
-            heard += shown;
+          eventually<string | true>(async () => {
+            heard = await page.evaluate(readAll);
             // What a tablet keeps in its own database needs no word.
             const isTold =
               texts.some(text => text.test(heard)) || (isLocal && !NOT_DONE.test(heard) && (await isSent()));
-            return isTold ? '' : shown;
-          }, '');
+            return isTold || heard;
+          }, true);
         const isSending = (sent: Request) => isFor(request, sent);
         const [sent] = await Promise.all([!isLocal && device!.waitForRequest(isSending), press(page, bill)]);
         // Only what waited on a tablet says that it did.
@@ -101,7 +101,6 @@ describe('one press is one request, whatever becomes of that', { concurrency: tr
             beginAnew,
             isAlone ? null : await askService<Order>(program, 'GET', `/api/orders/${bill.id}`),
           );
-          heard = '';
           await press(page, bill);
         }
         await reads(told, KEPT);
@@ -390,6 +389,7 @@ async function beginAnew(bill: Order | null): Promise<void> {
   const { offline, state, ticket } = globalThis.operations;
   ticket.beginTicket();
   document.querySelector('#toast-stack')!.replaceChildren();
+  globalThis.shownSoFar = '';
   if (!bill) return;
   const others = () => state.posData!.orders.filter(({ id }) => id !== bill.id);
   if (!offline.localFirstEnabled()) state.posData!.orders = [bill, ...others()];
@@ -420,12 +420,18 @@ function countPrinted(type: string | undefined): number {
   return jobs.reduce((sum, { lineIds }) => sum + Math.max(1, lineIds.length), 0);
 }
 
-/** On the page: what its cashier can read right now. */
-function readAll(): string {
-  return ['#toast-stack', '#modal-root', '.approval-doubt', '.split-ticket', '[data-offline-status-toggle]']
-    .map(place => document.querySelector(place)?.textContent ?? '')
-    .join(' ');
+/** On the page: notes what its cashier can read, also where it stands for a moment only. */
+function noteWhatIsShown(): void {
+  const places = ['#toast-stack', '#modal-root', '.approval-doubt', '.split-ticket', '[data-offline-status-toggle]'];
+  const note = () => {
+    const shown = places.map(place => document.querySelector(place)?.textContent ?? '').join(' ');
+    if (!globalThis.shownSoFar.endsWith(shown)) globalThis.shownSoFar += shown;
+  };
+  globalThis.shownSoFar = '';
+  new MutationObserver(note).observe(document.body, { subtree: true, childList: true, characterData: true });
 }
+
+const readAll = () => globalThis.shownSoFar;
 
 function fireAll(id: number): void {
   void globalThis.operations.ticket.firePlacedOrder(id);
@@ -458,4 +464,9 @@ async function sendAll(): Promise<boolean> {
   if (offline.localFirstEnabled()) void offline.queueLocalSync(0, { wake: true });
   else if (state.offlineMode.active) await offline.syncSavedWorkNow(document.createElement('button'));
   return !state.offlineMode.active && !offline.offlinePendingCount();
+}
+
+declare global {
+  /** Since the last ticket was begun. */
+  var shownSoFar: string;
 }
