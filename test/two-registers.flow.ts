@@ -52,6 +52,7 @@ describe("an outlet's settings, changed at two registers", () => {
     const plans = before.printers.kitchen.map(({ id }) => id);
     const { quick_order, auto_lock } = before.behavior;
     await eventually(all, [!quick_order, !auto_lock, [...plans, 'plan-Wok'].sort()]);
+    await one.register.locator('.rail-open').waitFor();
 
     // The newest save counts: what the other adds after a slow one is there beside it.
     const letGo = await holdRequests(one.device, 'PUT', /^\/api\/cashier-profile$/);
