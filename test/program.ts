@@ -115,6 +115,12 @@ export function useProgram(options: Partial<SandboxOptions> = {}): Program {
       ...settings,
     });
     contexts.push(context);
+    const close = context.close.bind(context);
+    context.close = async options => {
+      // What is still being answered by then can't arrive, and its failure would be that of the whole process.
+      await Promise.all(context.pages().map(page => page.unrouteAll({ behavior: 'ignoreErrors' })));
+      await close(options);
+    };
     await context.addInitScript(sayConnectionIsGood);
     await context.addInitScript(paintNothing);
     if (seenTexts) await noteSeenTexts(context, seenTexts);
