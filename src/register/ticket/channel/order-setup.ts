@@ -1,4 +1,4 @@
-import type { CartMeta } from '../../../shared/records';
+import type { CartMeta, PosData } from '../../../shared/records';
 import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { cashierUsesOrderCards } from '../../views/order-cards';
@@ -10,7 +10,7 @@ import { syncCartMeta } from '../panel/ticket-header-fields';
 import type { TicketStart } from '../ticket-in-hand';
 import { refuseWhilePlacing, refuseWhileSending } from '../ticket-state';
 import { repaintCashierFloor } from './floor-actions';
-import { isSoldAsUsual, selectPosOrderChannel } from './ticket-sales-type';
+import { firstSalesType, isSoldAsUsual, selectPosOrderChannel } from './ticket-sales-type';
 
 const MOST_GUESTS = 999;
 
@@ -75,13 +75,15 @@ function fieldsOf(ticket: CartMeta, fields: Partial<SetupFields>): Partial<Setup
   return Object.fromEntries(Object.keys(fields).map(name => [name, ticket[name as keyof SetupFields]]));
 }
 
-/**
- * Without a floor, a ticket that was paused or adds to a bill waits where it is, and the setup is for another guest, who gets
- * the usual prices.
- */
+/** Without a floor, a ticket that was paused or adds to a bill waits where it is, and the setup is for another guest. */
 export function isSetupForNext(): boolean {
   const { cart, cartMeta, editingOrderId, posData } = state;
   return (!!editingOrderId || (cart.length > 0 && cartMeta.hold_all_items)) && cashierUsesOrderCards(posData);
+}
+
+/** What is sold by after the setup: the next guest gets the usual prices. */
+export function setupSalesType(data: Pick<PosData, 'salesTypes'>): number | string | null | undefined {
+  return isSetupForNext() ? firstSalesType(data)?.id : state.cartMeta.sales_type_id;
 }
 
 /** Flips one of the switches with which a ticket starts. */

@@ -5,12 +5,11 @@ import { sameId } from '../../../shared/row-by-id';
 import { givenOption } from '../../../shared/texts/given-names';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
-import { isSetupForNext } from './order-setup';
-import { firstSalesType } from './ticket-sales-type';
+import { setupSalesType } from './order-setup';
 
 /** In the setup of an order: its sales type, and the menus below that. `rows` are those of the ticket's channel. */
 export function posMultiMenuControls(data: Pick<PosData, 'salesTypes'>, rows: SalesType[]): Markup {
-  const selected = isSetupForNext() ? firstSalesType(data)?.id : state.cartMeta.sales_type_id;
+  const selected = setupSalesType(data);
   const isSelected = ({ id }: SalesType) => sameId(id, selected);
   const chosen = rows.find(isSelected) ?? data.salesTypes.find(isSelected);
   const bases = rows.filter(row => !isMenu(row));

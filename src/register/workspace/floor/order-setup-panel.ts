@@ -6,6 +6,7 @@ import { rowById } from '../../../shared/row-by-id';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { controlIcon } from '../../frame/control-icons';
+import { setupSalesType } from '../../ticket/channel/order-setup';
 import { posMultiMenuControls } from '../../ticket/channel/sales-type-lists';
 import { salesTypeRows } from '../../ticket/channel/ticket-sales-type';
 import { cashierUsesOrderCards } from '../../views/order-cards';
@@ -103,8 +104,8 @@ function guestKeypad(): Markup {
 }
 
 function mayStart(data: PosData): boolean {
-  const { channel, sales_type_id, table_id } = state.cartMeta;
-  const type = rowById(salesTypeRows(data), sales_type_id);
+  const { channel, table_id } = state.cartMeta;
+  const type = rowById(salesTypeRows(data), setupSalesType(data));
   if (type?.channel !== channel) return false;
   return !!table_id || channel !== 'dine_in' || cashierUsesOrderCards(data, channel);
 }

@@ -323,6 +323,11 @@ describe('the table floor', () => {
     }
     const [kept] = ticketDrafts.read(localStorage, ticketDraftScope());
     assert.deepEqual([kept!.cart.length, state.cartMeta.hold_all_items], [1, false]);
+
+    // The price list of who waits has closed meanwhile.
+    Object.assign(state, { cart: [line], cartMeta: { ...state.cartMeta, sales_type_id: 99, hold_all_items: true } });
+    show();
+    assert.ok(!$<HTMLButtonElement>('[data-pos-start-order]')!.disabled, 'others can be served');
   });
 
   test('what is typed in the setup while somebody waits is for the next guest', async () => {
