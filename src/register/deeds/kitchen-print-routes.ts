@@ -6,7 +6,7 @@ import { namedToast } from '../../shell/dialogs/notices';
 import { noteOwner } from '../../shell/late-replies';
 import { api } from '../../shell/request/request';
 import { lookUpBill } from '../../shell/request/send-change';
-import { state } from '../../shell/state';
+import { page, state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { devices, offline, orders, print } from '../../subsystems';
 
@@ -159,7 +159,8 @@ function isOnTicket(line: number, papers: readonly Paper[]): boolean {
 }
 
 /**
- * Nobody in the kitchen hears of a dish without a printer: each is named once. Held ones aren't for it yet. That it has no printers at all is said again only after it has printed.
+ * Nobody in the kitchen hears of a dish without a printer: each is named once to everybody who signs in. Held ones aren't for
+ * it yet. That it has no printers at all is said again only after it has printed.
  */
 function tellOfUnprinted(lines: readonly OrderLine[], papers: readonly Paper[]): void {
   const { print_rules, printers } = state.cashierProfile ?? {};
@@ -172,8 +173,8 @@ function tellOfUnprinted(lines: readonly OrderLine[], papers: readonly Paper[]):
   }
   const unprinted = lines.filter(line => !line.kitchen_hold && !isOnTicket(line.id, papers));
   const names = new Set(unprinted.map(({ item_name }) => item_name));
-  const news = [...names].filter(name => !toldOfDishes.has(`${state.storeId}:${name}`));
-  for (const name of news) toldOfDishes.add(`${state.storeId}:${name}`);
+  const news = [...names].filter(name => !page.unprintedDishes.has(`${state.storeId}:${name}`));
+  for (const name of news) page.unprintedDishes.add(`${state.storeId}:${name}`);
   if (news.length) namedToast(`${news.join(', ')} · ${tr(UNASSIGNED)}`, 'notice');
 }
 
@@ -195,6 +196,3 @@ async function readPlan(address: string): Promise<KitchenJob[]> {
 
 /** The outlet that was told that its kitchen has no printers. */
 let toldOfSetup: number | null = null;
-
-/** Dishes that were named as having no kitchen printer, each with its outlet. */
-const toldOfDishes = new Set<string>();
