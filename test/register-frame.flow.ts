@@ -78,6 +78,10 @@ describe("the register's frame", () => {
     await page.click('.cashier-dock .pay');
     const cash = await page.locator('[data-method-key="cash"]').boundingBox();
     assert.ok(cash!.y + cash!.height <= 768);
+
+    await page.setViewportSize({ width: 820, height: 1180 });
+    const [dish, dishes] = [page.locator('.bill-ticket-lines li').first(), page.locator('.bill-ticket-lines')];
+    assert.ok((await dishes.boundingBox())!.height >= (await dish.boundingBox())!.height);
   });
 
   test('has the button of an item in reach on a phone, also while its note is typed', async () => {

@@ -3,7 +3,7 @@ export { offlinePrintTitles } from './document/document-titles';
 export type * from './document/print-model';
 export type { TemplateFlags, TemplateName } from './document/print-templates';
 export type * from './document/receipt-data';
-export { kitchenPrinterMatches, looseCombosOnce, ticketsOf } from './kitchen/kitchen-route-rule';
+export { kitchenPrinterMatches, ticketsOf } from './kitchen/kitchen-route-rule';
 export { emailOrderInvoice } from './order/invoice-email';
 export { previewPosOrderCopy } from './order/order-copies';
 export { openReceipt, type ReceiptOptions, renewPrintData } from './order/print-entry';

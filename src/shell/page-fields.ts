@@ -31,6 +31,8 @@ export interface PageValues {
   posSettingsApprovalTimer: Timer | null;
   /** When somebody last touched the page; the register locks by it. */
   registerLastActivity: number;
+  /** Dishes that were named, since the sign-in, as having no kitchen printer; each with its outlet. */
+  unprintedDishes: Set<string>;
 
   // offline
   zazavevoPresence: LitePresence;

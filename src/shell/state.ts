@@ -123,6 +123,7 @@ export const page: PageValues = {
   posSettingsApproval: null,
   posSettingsApprovalTimer: null,
   registerLastActivity: Date.now(),
+  unprintedDishes: new Set(),
 
   zazavevoPresence: {
     status: null,

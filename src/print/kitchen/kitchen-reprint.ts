@@ -12,7 +12,6 @@ import { devices, offline } from '../../subsystems';
 import { KITCHEN_CANCELLATION } from '../document/document-checks';
 import { printCard, printCards } from '../order/print-card';
 import { openReceipt } from '../order/print-entry';
-import { looseCombosOnce } from './kitchen-route-rule';
 import { kitchenLines, kitchenTickets } from './kitchen-tickets';
 
 /** The tickets that an order would print now, by the plans that this register knows. */
@@ -38,7 +37,7 @@ export async function openKitchenReprintMenu(order: Order): Promise<void> {
   }
 
   const stillHere = noteDialog();
-  const jobs = withoutRepeats(order, await reprintJobs(order));
+  const jobs = await reprintJobs(order);
   if (!stillHere()) return;
   const show = (job: KitchenPrintJob) =>
     openReceipt(order.id, type, false, null, job.line_ids, { ...preview, routeId: job.route_id });
@@ -68,14 +67,6 @@ async function reprintJobs(order: Order): Promise<KitchenPrintJob[]> {
   const address = `/api/orders/${order.id}/kitchen-print-plan?manual=1&option_routes=1`;
   const { data } = await api<ReplyTo<'GET /api/orders/{id}/kitchen-print-plan'>>(address);
   return data?.jobs ?? [];
-}
-
-function withoutRepeats(order: Order, jobs: readonly KitchenPrintJob[]): KitchenPrintJob[] {
-  const isPrinted = looseCombosOnce(devices.kitchenPrinterRoutes(state.cashierProfile));
-  const lines = new Map(kitchenLines(order).map(line => [Number(line.id), line]));
-  return jobs
-    .map(job => ({ ...job, line_ids: job.line_ids.filter(id => isPrinted(job.route_id, id, lines.get(Number(id)))) }))
-    .filter(({ line_ids }) => line_ids.length);
 }
 
 function menuBody(order: Order, jobs: KitchenPrintJob[]): Markup {

@@ -21,7 +21,8 @@ export function kitchenPrinterMatches(
     if (options.includes(Number(line.option_id))) return true;
   }
   const [items, inCategories, variants] = [plan.item_ids, plan.category_ids, plan.variant_ids].map(numbers);
-  if (takesAll(plan) || isLooseCombo(line)) return !isOptionPlan;
+  const takesAll = !items!.length && !inCategories!.length && !variants!.length;
+  if (takesAll || isLooseCombo(line)) return !isOptionPlan;
   return (
     items!.includes(Number(line.item_id)) ||
     categoryPath(line, categories).some(id => inCategories!.includes(id)) ||
@@ -32,34 +33,6 @@ export function kitchenPrinterMatches(
 /** No category says which kitchen cooks it. */
 export function isLooseCombo({ combo_id, category_id }: RoutedLine): boolean {
   return !!combo_id && !Number(category_id);
-}
-
-/** It names nothing of its own. */
-function takesAll({ item_ids, category_ids, variant_ids }: PrintPlan): boolean {
-  return [item_ids, category_ids, variant_ids].every(ids => !numbers(ids).length);
-}
-
-/**
- * Tells for one order whether a plan prints a line that it was given. A combo that only falls to all plans is there once for
- * each printer; what an owner has put into two plans is printed by both.
- */
-export function looseCombosOnce(
-  plans: readonly PrintPlan[],
-): (routeId: string | undefined, id: number, line: RoutedLine | undefined) => boolean {
-  const givers = new Map<string, PrintPlan>();
-  return (routeId, id, line) => {
-    const plan = plans.find(other => String(other.id) === String(routeId));
-    if (!plan || !line || !isLooseCombo(line) || takesAll(plan)) return true;
-    const ofPrinter = plans.filter(other => printerOf(other) === printerOf(plan));
-    if (ofPrinter.some(other => takesAll(other) && !('option_ids' in other))) return false;
-    const key = `${printerOf(plan)} ${id}`;
-    if (!givers.has(key)) givers.set(key, plan);
-    return givers.get(key) === plan;
-  };
-}
-
-function printerOf({ printer_id, id }: PrintPlan): string {
-  return String(printer_id || id);
 }
 
 /** Which rows of a plan share a ticket: all of them, or each has its own and the whole order one beside these. */

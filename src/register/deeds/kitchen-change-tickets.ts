@@ -58,12 +58,11 @@ async function readPlan({ id }: Order, revision: KitchenRevision): Promise<Kitch
     method: 'POST',
     body: JSON.stringify(revision),
   });
-  const isPrinted = print.looseCombosOnce(devices.kitchenPrinterRoutes(state.cashierProfile));
-  const jobs = data.jobs.map(({ route_id, selection }) => {
-    const changes = selection.changes.filter(change => isPrinted(route_id, change.line_id, change));
-    return { route_id, selection: { ...revision, changes } };
-  });
-  return { ...data, jobs: jobs.filter(({ selection }) => selection.changes.length) };
+  const jobs = data.jobs.map(({ route_id, selection: { changes } }) => ({
+    route_id,
+    selection: { ...revision, changes },
+  }));
+  return { ...data, jobs };
 }
 
 function printJob(
@@ -91,13 +90,8 @@ function printFromDevice(order: Order, revision: KitchenRevision): void {
   const data = offline.offlineData();
   const profile = data?.cashierProfile ?? state.cashierProfile;
   if (!isWanted(revision, profile)) return;
-  const plans = devices.kitchenPrinterRoutes(profile);
-  const isPrinted = print.looseCombosOnce(plans);
-  for (const plan of plans) {
-    const changes = revision.changes.filter(
-      change =>
-        print.kitchenPrinterMatches(plan, change, data?.categories) && isPrinted(plan.id, change.line_id, change),
-    );
+  for (const plan of devices.kitchenPrinterRoutes(profile)) {
+    const changes = revision.changes.filter(change => print.kitchenPrinterMatches(plan, change, data?.categories));
     for (const part of print.ticketsOf(plan, changes, 'first'))
       printJob(order, { route_id: plan.id, selection: { ...revision, changes: part } });
   }

@@ -65,12 +65,19 @@ describe('printing a placed order', () => {
   });
 
   test('each plan has its ticket, whole, also beside another one of the same printer', async t => {
-    setUp(['food', 'pass'].map(id => plan(id, { printer_id: 'grill' })));
-    const tickets = { food: [1], pass: [1, 2] };
+    setUp(['food', 'drinks'].map((id, place) => plan(id, { printer_id: 'grill', category_ids: [place + 1] })));
+    const tickets = { food: [1011], drinks: [1011, 2] };
     const jobs = Object.entries(tickets).map(([route_id, line_ids]) => ({ route_id, line_ids }));
-    answerRequests(t, { [PLAN]: { data: { jobs } } });
-    await printLines(1, 2);
-    assert.deepEqual(printed, ['kitchen 101 now 1 food', 'kitchen 101 now 1+2 pass']);
+    const answers = [{ data: { jobs } }, refused(500, 'DOWN')];
+    answerRequests(t, { [PLAN]: () => answers.shift()! });
+    const [line] = savedOrder().lines;
+    const meal = { ...line!, item_id: null, combo_id: 3 };
+    const bill = savedOrder({ lines: [meal, { ...line!, id: 2, category_id: 2 }] });
+    const each = ['kitchen 101 now 1011 food', 'kitchen 101 now 1011+2 drinks'];
+    for (const _way of ['by the service', 'by itself']) {
+      await printAfterDeed(bill, { lineIds: [1011, 2] });
+      assert.deepEqual(printed.splice(0), each);
+    }
   });
 
   test('while the service can’t say where, the register goes by its own plans', async t => {
@@ -139,28 +146,12 @@ describe('printing a placed order', () => {
       { [PLAN]: { data: { jobs: [{ route_id: 'grill', line_ids: [1011] }] } } },
       { 'GET /api/orders/101': { data: bill } },
     );
-    await printLines(1011, 2);
-    assert.deepEqual([printed, toasts()], [['kitchen 101 now 1011 grill'], [missing('Klepon')]]);
-    $('#toast-stack')!.textContent = '';
-    await printAfterDeed(bill, { lineIds: [1011, 2] });
-    assert.deepEqual(toasts(), []);
-  });
-
-  test('a combo that no plan names prints once on each printer, and by each plan that takes everything', async t => {
-    const food = { printer_id: 'grill', category_ids: [4] };
-    const combo = { ...savedOrder().lines[0]!, item_id: null, combo_id: 3 };
-    const bill = savedOrder({ lines: [combo, { ...combo, id: 2, category_id: 4 }] });
-    const printedBy = async (plans: PrintPlan[]) => {
-      setUp(plans);
-      const jobs = plans.map(({ id }) => ({ route_id: id, line_ids: [1011, 2] }));
-      answerRequests(t, { [PLAN]: { data: { jobs } } });
-      await printAfterDeed(bill, { lineIds: [1011, 2] });
-      return printed.splice(0).map(ticket => ticket.replace('kitchen 101 now ', ''));
-    };
-    const named = [plan('food', food), plan('drinks', food), plan('bar', { category_ids: [4] })];
-    assert.deepEqual(await printedBy(named), ['1011+2 food', '2 drinks', '1011+2 bar']);
-    const all = ['pass', 'copy'].map(id => plan(id, { printer_id: 'grill' }));
-    assert.deepEqual(await printedBy([plan('food', food), ...all]), ['2 food', '1011+2 pass', '1011+2 copy']);
+    for (const _time of ['first', 'second']) {
+      await printLines(1011, 2);
+      await new Promise(done => setTimeout(done, 5));
+    }
+    const ticket = 'kitchen 101 now 1011 grill';
+    assert.deepEqual([printed, toasts()], [[ticket, ticket], [missing('Klepon')]]);
   });
 
   test('dishes that are held print nothing, and nobody is told to set up printers for them', async () => {

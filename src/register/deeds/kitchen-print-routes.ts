@@ -6,7 +6,7 @@ import { namedToast } from '../../shell/dialogs/notices';
 import { noteOwner } from '../../shell/late-replies';
 import { api } from '../../shell/request/request';
 import { lookUpBill } from '../../shell/request/send-change';
-import { state } from '../../shell/state';
+import { page, state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { devices, offline, orders, print } from '../../subsystems';
 
@@ -52,12 +52,12 @@ export function reserveKitchenPrintWindow(): Window | null {
 
 /**
  * Finds the kitchen's tickets for lines of a placed order, all of them by default. Nothing while the order is missing. Fails
- * when the service doesn't say where. `known` is the order where the caller has it.
+ * when the service doesn't say where.
  */
-export async function findTickets({ orderId, lineIds }: SoughtPaper, known?: Order): Promise<Paper[] | undefined> {
+export async function findTickets({ orderId, lineIds }: SoughtPaper): Promise<Paper[] | undefined> {
   if (!printsForKitchen()) return [];
   const ownPrinter = devices.registerKitchenPrinter();
-  if (!ownPrinter && !worksFromDevice()) return ticketsOfService(orderId, lineIds, known);
+  if (!ownPrinter && !worksFromDevice()) return ticketsOfService(orderId, lineIds);
   const order = worksFromDevice() ? await orderToPrint(orderId, lineIds) : undefined;
   if (ownPrinter) return ticketsOnRegister(orderId, lineIds, ownPrinter.name, order);
   if (!order) return undefined;
@@ -117,7 +117,7 @@ function ticketsOnRegister(
 export function ticketsByOwnPlans(order: Order, lineIds: readonly number[]): Paper[] {
   const lines = lineIds.length ? linesOf(order, lineIds) : order.lines;
   const jobs = devices.kitchenPrinterRoutes(state.cashierProfile).flatMap(plan => jobsOfPlan(plan, lines));
-  return papersOf(jobs, order.id, order.lines, order);
+  return papersOf(jobs, order.id, order);
 }
 
 function jobsOfPlan(plan: PrintPlan, lines: readonly OrderLine[]): KitchenJob[] {
@@ -128,43 +128,39 @@ function jobsOfPlan(plan: PrintPlan, lines: readonly OrderLine[]): KitchenJob[] 
   return print.ticketsOf(plan, ids, 'last').map(line_ids => ({ route_id: plan.id, line_ids }));
 }
 
-async function ticketsOfService(orderId: number, lineIds: readonly number[], known?: Order): Promise<Paper[]> {
+async function ticketsOfService(orderId: number, lineIds: readonly number[]): Promise<Paper[]> {
   const sameOwner = noteOwner();
-  const query = lineIds.length ? `&line_ids=${lineIds.join()}` : '';
-  const jobs = await readPlan(`/api/orders/${orderId}/kitchen-print-plan?option_routes=1${query}`);
+  const lines = lineIds.length ? `&line_ids=${lineIds.join()}` : '';
+  const jobs = await readPlan(`/api/orders/${orderId}/kitchen-print-plan?option_routes=1${lines}`);
   if (!sameOwner()) return [];
-  const printed = jobs.flatMap(({ line_ids = [] }) => line_ids);
-  const isEachOnce = new Set(printed).size === printed.length && lineIds.every(id => printed.includes(id));
-  // Only the bill says what a dish is.
-  const bill = known ?? (jobs.length && isEachOnce ? undefined : await lookUpBill(orderId));
-  const papers = papersOf(jobs, orderId, bill?.lines);
-  tellOfUnprinted(bill && lineIds.length ? linesOf(bill, lineIds) : (bill?.lines ?? []), papers);
+  const papers = papersOf(jobs, orderId);
+  if (!devices.kitchenPrinterRoutes(state.cashierProfile).length) tellOfUnprinted([], papers);
+  else if (!papers.length || lineIds.some(id => !isOnTicket(id, papers))) {
+    // Only the bill has their names.
+    void lookUpBill(orderId).then(bill => {
+      if (bill && sameOwner()) tellOfUnprinted(lineIds.length ? linesOf(bill, lineIds) : bill.lines, papers);
+    });
+  }
   return papers;
 }
 
 /** Without a list, a ticket has the whole order. */
-function papersOf(
-  jobs: readonly KitchenJob[],
-  orderId: number,
-  lines: readonly OrderLine[] = [],
-  orderSnapshot?: Order,
-): Paper[] {
+function papersOf(jobs: readonly KitchenJob[], orderId: number, orderSnapshot?: Order): Paper[] {
   if (jobs.length) toldOfSetup = null;
-  const isPrinted = print.looseCombosOnce(devices.kitchenPrinterRoutes(state.cashierProfile));
-  const lineOf = (id: number) => lines.find(line => goesBy(line, id));
-  return jobs.flatMap(({ route_id: routeId, line_ids = [] }) => {
-    const lineIds = line_ids.filter(id => isPrinted(routeId, id, lineOf(id)));
-    return line_ids.length && !lineIds.length ? [] : [{ orderId, lineIds, options: { routeId, orderSnapshot } }];
-  });
+  return jobs.map(({ route_id: routeId, line_ids: lineIds = [] }) => ({
+    orderId,
+    lineIds,
+    options: { routeId, orderSnapshot },
+  }));
 }
 
-function isOnTicket(line: OrderLine, papers: readonly Paper[]): boolean {
-  return papers.some(({ lineIds }) => !lineIds.length || lineIds.some(id => goesBy(line, id)));
+function isOnTicket(line: number, papers: readonly Paper[]): boolean {
+  return papers.some(({ lineIds }) => !lineIds.length || lineIds.includes(line));
 }
 
 /**
- * Nobody in the kitchen hears of a dish without a printer: each is named once. Held ones aren't for it yet. That it has no
- * printers at all is said again only after it has printed.
+ * Nobody in the kitchen hears of a dish without a printer: each is named once to everybody who signs in. Held ones aren't for
+ * it yet. That it has no printers at all is said again only after it has printed.
  */
 function tellOfUnprinted(lines: readonly OrderLine[], papers: readonly Paper[]): void {
   const { print_rules, printers } = state.cashierProfile ?? {};
@@ -175,10 +171,10 @@ function tellOfUnprinted(lines: readonly OrderLine[], papers: readonly Paper[]):
     toldOfSetup = state.storeId;
     return;
   }
-  const unprinted = lines.filter(line => !line.kitchen_hold && !isOnTicket(line, papers));
+  const unprinted = lines.filter(line => !line.kitchen_hold && !isOnTicket(line.id, papers));
   const names = new Set(unprinted.map(({ item_name }) => item_name));
-  const news = [...names].filter(name => !toldOfDishes.has(`${state.storeId}:${name}`));
-  for (const name of news) toldOfDishes.add(`${state.storeId}:${name}`);
+  const news = [...names].filter(name => !page.unprintedDishes.has(`${state.storeId}:${name}`));
+  for (const name of news) page.unprintedDishes.add(`${state.storeId}:${name}`);
   if (news.length) namedToast(`${news.join(', ')} · ${tr(UNASSIGNED)}`, 'notice');
 }
 
@@ -200,6 +196,3 @@ async function readPlan(address: string): Promise<KitchenJob[]> {
 
 /** The outlet that was told that its kitchen has no printers. */
 let toldOfSetup: number | null = null;
-
-/** Dishes that were named as having no kitchen printer, each with its outlet. */
-const toldOfDishes = new Set<string>();

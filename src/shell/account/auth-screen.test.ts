@@ -11,7 +11,7 @@ import { lockPos } from '../lock/pos-lock';
 import { showApp } from '../navigation/app-shell';
 import { onShortcut } from '../navigation/keyboard-shortcuts';
 import { route } from '../navigation/router';
-import { state } from '../state';
+import { page, state } from '../state';
 import { showAuth } from './auth-screen';
 import { signInAgain } from './session-renewal';
 
@@ -31,10 +31,11 @@ describe('the sign-in screen after the service ended a session', () => {
   test('leaves nothing of that session to the next person', () => {
     $('#main-content')!.textContent = 'Sari, Menteng';
     state.outletSelectionRequired = true;
+    page.unprintedDishes.add('7:Klepon');
     modal({ title: 'Choose', body: html`<p>Outlets</p>`, locked: true });
     signInAgain();
     assert.deepEqual([$('#modal-root')!.childElementCount, state.outletSelectionRequired], [0, false]);
-    assert.equal($('#main-content')!.textContent, '');
+    assert.deepEqual([$('#main-content')!.textContent, page.unprintedDishes.size], ['', 0]);
   });
 
   test('is neither locked nor left for a screen', async () => {

@@ -41,6 +41,7 @@ export function awaitsSignIn(): boolean {
 function endScreens(): void {
   state.outletSelectionRequired = false;
   cancelQuestions();
+  page.unprintedDishes.clear();
   if (!$('#modal-root [data-account-in-use]')) closeModal(true);
   $('#main-content')?.replaceChildren();
 }

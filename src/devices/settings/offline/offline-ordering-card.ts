@@ -78,18 +78,22 @@ export function counted(count: number, one: string): string {
   return tr(`${count} ${one}${count === 1 ? '' : 's'}`);
 }
 
+/** Whether the device has a copy of the outlet for whoever works here. */
+export function copyText({ snapshotSavedAt, storeId, userId }: OfflineModeStatus): Markup {
+  const isOurs = sameId(userId, state.boot?.user.id) && sameId(storeId, state.storeId);
+  if (snapshotSavedAt && isOurs)
+    return html`${tr('Outlet data saved')} <span data-no-translate>${dateTime(snapshotSavedAt)}</span>.`;
+  return html`${tr(
+    snapshotSavedAt
+      ? 'This cashier can’t work offline here yet. Keep the register online until their outlet data is downloaded.'
+      : 'No offline outlet data has been downloaded. Keep the register online until the first download finishes.',
+  )}`;
+}
+
 function deviceBox(status: OfflineModeStatus, images: ImageStatus | null, failed: number): Markup {
-  const { enabled, snapshotSavedAt, deviceId, storeId, userId } = status;
+  const { enabled, deviceId } = status;
   const waiting = counted(offline.offlinePendingCount(status), 'pending operation');
   const refused = failed ? ` · ${tr(`${failed} failed`)}` : '';
-  const isOurs = sameId(userId, state.boot?.user.id) && sameId(storeId, state.storeId);
-  const missing = snapshotSavedAt
-    ? 'This cashier can’t work offline here yet. Keep the register online until their outlet data is downloaded.'
-    : 'No offline outlet data has been downloaded. Keep the register online until the first download finishes.';
-  const saved =
-    snapshotSavedAt && isOurs
-      ? html`${tr('Outlet data saved')} <span data-no-translate>${dateTime(snapshotSavedAt)}</span>.`
-      : html`${tr(missing)}`;
   const { entries = 0, pending = 0 } = images ?? {};
   const pictures = [
     entries > 0 && html` ${counted(entries, 'catalog image')} ${tr('cached.')}`,
@@ -98,7 +102,7 @@ function deviceBox(status: OfflineModeStatus, images: ImageStatus | null, failed
   return html`<div class="device-box" data-on="${String(enabled === true)}">
     <strong>${tr(enabled ? 'Enabled on this device' : 'Disabled on this device')}</strong>
     <span>${waiting}${refused}</span>
-    <p class="quiet">${raw(saved)}${raw(pictures)}</p>
+    <p class="quiet"><span data-part="copy">${raw(copyText(status))}</span>${raw(pictures)}</p>
     <p class="quiet">${tr('Offline device ID')}: <code data-no-translate>${deviceId || tr('Device ID unavailable')}</code></p>
   </div>`;
 }

@@ -1,15 +1,20 @@
+import { drawIfChanged } from '../../../shared/page/draw-if-changed';
+import { every } from '../../../shared/page/every';
 import type { OfflineModeStatus } from '../../../shared/records';
 import { androidPosHost } from '../../../shell/android-host';
 import { withButtonOff } from '../../../shell/dialogs/busy-button';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
+import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
 import { forgetChanges, type ProfileChange } from '../../cashier-profile';
 import { saveCashierSettings } from '../../settings-autosave';
 import type { SettingsTab, SettingsView } from '../settings-tab';
 import { openOfflineEnableDialog } from './offline-enable-dialog';
-import { cashierOfflineSettingsMarkup, type ImageStatus } from './offline-ordering-card';
+import { cashierOfflineSettingsMarkup, copyText, type ImageStatus } from './offline-ordering-card';
+
+const LOOK_EVERY_MS = 1000;
 
 interface OnDevice {
   status: OfflineModeStatus;
@@ -37,8 +42,18 @@ export const offlineOrderingTab: SettingsTab<OnDevice> = {
     const disable = $<HTMLButtonElement>('[data-offline-disable]', panel);
     disable?.addEventListener('click', () => void disableHere(disable, view));
     $('[data-offline-enable]', panel)?.addEventListener('click', () => void openOfflineEnableDialog(view));
+    followCopy($('[data-part="copy"]', panel)!);
   },
 };
+
+/** The device often gets its copy of the outlet while somebody looks. */
+function followCopy(part: Element): void {
+  const stop = every(LOOK_EVERY_MS, null, () => {
+    const { status } = state.offlineMode;
+    if (!part.isConnected) stop();
+    else if (status) drawIfChanged(part, copyText(status));
+  });
+}
 
 const KEEPS_WORK =
   'Disable new offline work? Existing queued operations will remain on this device and still need to synchronize.';

@@ -9,8 +9,10 @@ import type { CashierProfile, OfflineModeStatus } from '../../../shared/records'
 import { $, $$ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { connectDoubles } from '../../../subsystems';
+import type { SettingsView } from '../settings-tab';
 import { openOfflineEnableDialog } from './offline-enable-dialog';
 import { cashierOfflineSettingsMarkup } from './offline-ordering-card';
+import { offlineOrderingTab } from './offline-ordering-tab';
 
 const settled = () => new Promise(setImmediate);
 
@@ -71,6 +73,19 @@ describe('offline ordering in the settings', () => {
     assert.match($('.note.warn')!.textContent!, /2 operations need attention/);
     const adjusted = $$('.adjusted-totals li').map(({ textContent }) => textContent!.split(' ')[0]);
     assert.deepEqual(adjusted, ['SO-2', 'SO-3', 'SO-4', 'SO-5', 'SO-6']);
+  });
+
+  test('says so when the device gets its copy of the outlet for whoever works here', t => {
+    t.mock.timers.enable({ apis: ['setInterval'] });
+    const status = { enabled: true, snapshotSavedAt: 1, storeId: 7, userId: 99 };
+    const view = { profile: { behavior: {} }, editable: true } as SettingsView;
+    const panel = $('#app-shell')!;
+    draw(panel, offlineOrderingTab.content(view, { status, images: null }));
+    offlineOrderingTab.bind!(panel, view, { status, images: null });
+    assert.match($('.device-box')!.textContent!, /This cashier can’t work offline here yet/);
+    state.offlineMode.status = { ...status, userId: state.boot!.user.id };
+    t.mock.timers.tick(1000);
+    assert.match($('.device-box')!.textContent!, /Outlet data saved/);
   });
 
   test('is switched on with a PIN and a fresh copy of the outlet', async () => {
