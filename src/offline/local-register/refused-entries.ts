@@ -4,6 +4,7 @@ import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
 import { offlineData } from '../offline-data';
 import { billOf } from '../replay/replay-changes';
 import { refusedBill } from '../replay/replay-run';
+import { isStuck } from '../replay/unanswered-work';
 import type { Entry } from './sync-entry';
 
 /** The bill that an entry is about, and its amount. */
@@ -18,8 +19,12 @@ export async function refusedEntries(): Promise<Entry[]> {
   return (await keptEntries()).filter(isRefusedEntry);
 }
 
-/** All that the device keeps of this person: first the orders. */
-export async function keptEntries(): Promise<Entry[]> {
+/** Those, and what gets no answer each time: somebody may have to see to it. */
+export async function troubledEntries(): Promise<Entry[]> {
+  return (await keptEntries()).filter(entry => isRefusedEntry(entry) || isStuck(entry.id));
+}
+
+async function keptEntries(): Promise<Entry[]> {
   const orders = await offlineQueuedOrders();
   const mutations = await offlineQueuedMutations();
   return [
@@ -28,6 +33,6 @@ export async function keptEntries(): Promise<Entry[]> {
   ];
 }
 
-export function isRefusedEntry(entry: Entry): boolean {
+function isRefusedEntry(entry: Entry): boolean {
   return (entry.kind === 'order' ? entry.order : entry.change).refused !== undefined;
 }

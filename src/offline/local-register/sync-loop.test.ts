@@ -292,7 +292,7 @@ describe('the work of a register database', () => {
     let tries = 0;
     answer = path => {
       if (path === '/api/orders/8') return bill;
-      tries++;
+      if (path !== '/health') tries++;
       return reply;
     };
     waiting = [change];
@@ -379,14 +379,23 @@ describe('the work of a register database', () => {
     request: { method: 'PATCH', path: TIP, body: { action: 'charges' } },
   });
 
-  test('waits for ever behind nothing: what fails each time, or belongs to nothing, is set aside', async () => {
+  /** Until only so much is left. */
+  const syncUntil = async (left: number) => {
+    for (let run = 0; waiting.length > left; run++) {
+      assert.ok(run < 20, `${waiting.map(idOf)} wait`);
+      await sync();
+    }
+  };
+
+  test('waits for ever behind nothing that fails each time, or belongs to nothing', async () => {
     const close = { method: 'PATCH', path: '/api/register-shifts/-9/close', body: {} };
     waiting = [adjusted('fails'), { ...paid(9, 'unknown'), request: close }, placed(-5), paid(-5)];
-    answer = (path, body: { id: number; path?: string }) => (body.path === TIP ? 500 : takes(path, body));
-    let runs = 0;
-    while ((await sync()).pending && runs < 20) runs++;
-    assert.deepEqual([refused, waiting, runs < 8], [['fails', 'unknown'], [], true]);
-    assert.equal(sent.at(-1)!.body.path, '/api/orders/805/payments');
+    answer = (path, body: { id: number; path?: string }) => {
+      if (path === '/health') return Response.json({ ok: true });
+      return body.path === TIP ? 500 : takes(path, body);
+    };
+    await syncUntil(2);
+    assert.deepEqual([refused, waiting.map(idOf)], [[], ['fails', 'unknown']]);
     await readRefusals();
     assert.deepEqual(
       state.offlineMode.refusals!.map(({ entryId, remedies }) => [entryId, remedies]),
@@ -407,28 +416,21 @@ describe('the work of a register database', () => {
     assert.match(toasts().at(-1)!, /^Not sent yet: 1 saved change\..* An earlier local record must/);
   });
 
-  test('is all kept in line while the service takes nothing, however long', async () => {
-    waiting = [adjusted('tip'), placed(-5), paid(-5), placed(-6), paid(-6)];
-    answer = path => (path === '/health' ? Response.json({ ok: true }) : 500);
-    for (let run = 0; run < 30; run++) await sync();
-    assert.deepEqual([refused, waiting.length], [[], 5]);
-    answer = (path, body: { id: number; path?: string }) => (body.path === TIP ? 500 : takes(path, body));
-    while ((await sync()).pending);
-    assert.deepEqual([refused, sent.at(-1)!.body.path], [['tip'], '/api/orders/806/payments']);
-  });
-
-  test('is set aside alone, too, when it is the last, and the service is well', async () => {
-    waiting = [adjusted('last')];
-    let isWell = false;
-    answer = path => (path === '/health' ? Response.json({ ok: isWell }) : 500);
-    for (let run = 0; run < 5; run++) await sync();
-    assert.deepEqual(refused, []);
-    isWell = true;
+  test('goes ahead of nothing while the service is not well, however long', async () => {
+    waiting = [adjusted('tip'), placed(-5), paid(-5)];
+    answer = () => 500;
+    for (let run = 0; run < 8; run++) await sync();
+    answer = (path, body: { id: number; path?: string }) => {
+      if (path === '/health') return Response.json({ ok: true });
+      return body.path === TIP ? 500 : takes(path, body);
+    };
     await sync();
-    assert.deepEqual(refused, ['last']);
+    assert.equal(waiting.length, 3);
+    await syncUntil(1);
+    assert.equal(idOf(waiting[0]!), 'tip');
   });
 
-  test('that failed each time goes out by its own name, and anew only when the service finds it late', async () => {
+  test('that others went ahead of goes out by its own name, and anew only when the service finds it late', async () => {
     const id = (place: number) => `00000000-0000-4000-8000-0000000000${place}0`;
     globalThis.POSBridge!.enqueueOfflineMutation = async change => {
       waiting.push({ ...paid(9), ...change, sequence: 3 } as StoredMutation);
@@ -438,49 +440,50 @@ describe('the work of a register database', () => {
     let isMended = false;
     let last = 0;
     const taken: string[] = [];
-    answer = (_path, { operation_id, path, sequence }: { operation_id: string; path: string; sequence: number }) => {
+    answer = (at, { operation_id, path, sequence }: { operation_id: string; path: string; sequence: number }) => {
+      if (at === '/health') return Response.json({ ok: true });
       if (last > sequence) return 409;
       if (path === TIP && !isMended) return 500;
       last = sequence;
       return { id: taken.push(operation_id) };
     };
-    while ((await sync()).pending);
-    assert.deepEqual([taken, refused], [[id(2)], [id(1)]]);
+    await syncUntil(1);
+    assert.deepEqual([taken, refused], [[id(2)], []]);
     isMended = true;
     sent = [];
-    await sync(true);
+    await sync();
     const names = sent.map(({ body }) => (body as unknown as SyncOperation).operation_id);
-    assert.deepEqual([names[0], taken.length, aside, waiting], [id(1), 2, [], []]);
+    assert.deepEqual([names[0], taken.length, refused, waiting], [id(1), 2, [], []]);
   });
 
-  test('that fails for a while keeps the payment of its bill behind it, and both arrive by themselves', async t => {
-    const { now } = Date;
+  test('that fails for a while keeps the payment of its bill behind it, and the end of the shift that counts it', async () => {
+    const id = (place: number) => `00000000-0000-4000-8000-0000000000${place}0`;
+    let sequence = 9;
     globalThis.POSBridge!.enqueueOfflineMutation = async change => {
-      waiting.push({ ...paid(9), ...change, sequence: 4 } as StoredMutation);
+      waiting.push({ ...paid(9), ...change, sequence: ++sequence } as StoredMutation);
       return { status: status() };
     };
+    const close = { method: 'PATCH', path: '/api/register-shifts/4/close', body: {} };
     for (const [first, bill, place] of [
       [placed(-5), -5, '/api/orders'],
-      [adjusted('tip'), 9, TIP],
+      [adjusted(id(1)), 9, TIP],
     ] as const) {
       const payment = `/api/orders/${bill > 0 ? bill : 800 - bill}/payments`;
-      waiting = [first, { ...paid(bill, '00000000-0000-4000-8000-000000000020'), sequence: 2 }, paid(8)];
-      Object.assign(waiting[2]!, { sequence: 3 });
+      const more = [paid(bill, id(2)), paid(8, id(3)), { ...paid(8, id(4)), request: close }];
+      waiting = [first, ...more.map((change, index) => ({ ...change, sequence: index + 2 }))];
       let isWell = false;
       answer = (path, body: { id: number; path?: string }) => {
         if (path === '/health') return Response.json({ ok: true });
         return !isWell && [path, body.path].includes(place) ? 500 : takes(path, body);
       };
-      while ((await sync()).pending);
-      assert.deepEqual([aside.length, sent.some(({ body }) => body.path === payment)], [2, false], place);
+      await syncUntil(3);
+      assert.deepEqual([refused, waiting.map(idOf)], [[], [idOf(first), id(2), id(4)]], place);
 
       isWell = true;
-      const later = t.mock.method(Date, 'now', () => now() + 150_000);
-      do await sync();
-      while (waiting.length);
-      later.mock.restore();
-      const last = sent.slice(-2).map(({ path, body }) => body.path ?? path);
-      assert.deepEqual([last, aside], [[place, payment], []]);
+      sent = [];
+      await syncUntil(0);
+      const arrived = sent.map(({ path, body }) => body.path ?? path);
+      assert.deepEqual(arrived.slice(-3), [place, payment, close.path]);
     }
   });
 

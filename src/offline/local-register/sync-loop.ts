@@ -8,10 +8,8 @@ import { $ } from '../../shell/dom';
 import { serviceBillId } from '../../shell/known-bills';
 import { noteOwner } from '../../shell/late-replies';
 import type { ApiError } from '../../shell/request/api-error';
-import { reachService } from '../../shell/request/service-reach';
 import { forgetSilentFailure, noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
-import { tr } from '../../shell/texts/language';
 import { orders } from '../../subsystems';
 import { setRefused } from '../device-queues';
 import { localFirstSupported, nativeLanSupported } from '../device-support';
@@ -20,26 +18,18 @@ import { isPassed, isUnconfirmed, noteUnconfirmed, refusalReason } from '../refu
 import { HeldBack, isPayment, isRefused, mend, movesMoney, reasonOf } from '../replay/change-life';
 import { noteApprovalOf } from '../replay/price-approvals';
 import { isPrepared, renewPassed, renewPayment } from '../replay/renewed-changes';
+import { goesOutAnew } from '../replay/replay-changes';
 import { noteRefusal } from '../replay/replay-run';
 import { rememberLegacyOrderMappings } from '../replay/saved-order-delivery';
 import { runSync } from '../replay/sync-run';
 import { withSessionRecovery } from '../replay/sync-session';
-import {
-  FAILS_EACH_TIME,
-  failsByItself,
-  isDueAgain,
-  isStuck,
-  noteAnswer,
-  noteNoAnswer,
-  triesOf,
-} from '../replay/unanswered-work';
-import { lookForAddition } from '../replay/unconfirmed-changes';
+import { failsByItself, forgetTries } from '../replay/unanswered-work';
 import { offlinePendingCount, refusedCard, refusedCount, takeStatus } from '../status/offline-status';
 import { localRegisterProgress } from '../status/register-progress';
 import { isCorrection, isOf, sendWithCorrections } from './corrected-order';
 import { readHeldOrders } from './held-orders';
 import { readService } from './read-pool';
-import { billOfEntry, isRefusedEntry, keptEntries, refusedEntries } from './refused-entries';
+import { billOfEntry, refusedEntries } from './refused-entries';
 import { settleShift, takeSettledShifts } from './settled-shift';
 import { type Entry, type Sender, sendEntry } from './sync-entry';
 
@@ -58,8 +48,10 @@ interface Run extends Sender {
   failed: number;
   networkFailed?: boolean;
   authFailed?: boolean;
-  /** What was set aside for want of an answer has none yet. */
-  unanswered?: boolean;
+  /** What got no answer, with others going ahead of it. */
+  passed: Set<string>;
+  /** Only that is left, with what needs it. */
+  isThrough?: boolean;
 }
 
 /** Has the work of the device's register database sent after a pause; `wake` ends the pause after a failure. */
@@ -84,8 +76,7 @@ export function queueLocalSync(delay = 100, { wake = false }: { wake?: boolean |
  */
 export async function syncLocalRegister({ force = false }: { force?: boolean } = {}): Promise<ReplayResult> {
   const pending = offlinePendingCount();
-  const refused = refusedCount() > 0 && (force || isDueAgain());
-  if (!localFirstSupported() || !(pending || refused || refusedCard())) return { synced: 0, pending };
+  if (!localFirstSupported() || !(pending || (force && refusedCount()) || refusedCard())) return { synced: 0, pending };
   return runSync(() => sendWork(force));
 }
 
@@ -96,7 +87,14 @@ async function sendWork(force: boolean): Promise<ReplayResult> {
   const deviceId = offlineMode.status?.deviceId;
   const isCurrent = () => sameOwner() && offlineMode.status?.deviceId === deviceId;
   const held = new HeldBack();
-  const run: Run = { request: withSessionRecovery(isCurrent), isCurrent, held, synced: 0, failed: 0 };
+  const run: Run = {
+    request: withSessionRecovery(isCurrent),
+    isCurrent,
+    held,
+    synced: 0,
+    failed: 0,
+    passed: new Set(),
+  };
   try {
     if (refusedCount()) {
       await renewPassed(force);
@@ -104,13 +102,14 @@ async function sendWork(force: boolean): Promise<ReplayResult> {
     }
     while (!run.networkFailed && run.synced < ENTRIES_A_RUN && isCurrent() && !isCashierBusy()) {
       const entry = await nextEntry(run);
-      if (!entry || !isCurrent() || !((await deliver(run, entry)) || (await setsAsideStuck(run, entry)))) break;
+      run.isThrough = !entry && run.passed.size > 0;
+      if (!entry || !isCurrent() || !((await deliver(run, entry)) || run.passed.has(entry.id))) break;
       localRegisterProgress('Syncing saved changes', run.synced, run.synced + offlinePendingCount());
       await new Promise(done => setTimeout(done, BETWEEN_MS));
     }
     return await conclude(run);
   } finally {
-    if (isCurrent() && offlinePendingCount() > 0) {
+    if (isCurrent() && offlinePendingCount() > 0 && !run.isThrough) {
       const delay = offlineMode.localSyncWake ? WOKEN_MS : (offlineMode.localRetryDelay ?? NEXT_RUN_MS);
       delete offlineMode.localSyncWake;
       queueLocalSync(delay);
@@ -120,84 +119,18 @@ async function sendWork(force: boolean): Promise<ReplayResult> {
 
 /** They are older than what waits, and go first when somebody wants them sent again. What stays holds back what needs it. */
 async function goThroughRefused(run: Run, again: boolean): Promise<void> {
-  let isLate = false;
   for (const entry of await refusedEntries()) {
     if (!run.isCurrent() || run.networkFailed) return;
-    const isReady = entry.kind === 'order' || (!run.held.holds(entry.change) && (await isSendable(run, entry, again)));
-    const follows = refusalReason(entry.id) === HELD_UP;
-    if (follows && isReady && entry.kind === 'mutation' && isPassed(entry.change)) {
-      isLate = true;
-      continue;
-    }
+    const isReady = entry.kind === 'order' || (!run.held.holds(entry.change) && isPrepared(entry.change));
     // What may have been taken goes before anything new: the service knows it again only as the last one.
-    const wantsAnswer = isUnconfirmed(entry.id);
-    const isWanted = again || follows || (wantsAnswer && !isStuck(entry.id)) || isDueAgain(entry.id);
-    if (isWanted && isReady && !run.unanswered && (await deliver(run, entry))) continue;
-    holdBackFor(run, entry);
-    // Others have gone ahead of it, and may have made it late.
-    isLate ||= wantsAnswer && !isUnconfirmed(entry.id) && entry.kind === 'mutation' && isPassed(entry.change);
-    if (!run.networkFailed || !isStuck(entry.id)) continue;
-    run.networkFailed = false;
-    run.unanswered = true;
+    const goesOut = (again || isUnconfirmed(entry.id)) && isReady;
+    if (!(goesOut && (await deliver(run, entry)))) holdBackFor(run, entry);
   }
-  if (!isLate || !(await renewPassed(true))) return;
-  run.held = new HeldBack();
-  for (const entry of await refusedEntries()) holdBackFor(run, entry);
-}
-
-async function isSendable(run: Run, { change }: Extract<Entry, { kind: 'mutation' }>, again: boolean) {
-  return isPrepared(change) || (again && (await findItsOrder(run, change)));
 }
 
 function holdBackFor({ held }: Pick<Run, 'held'>, entry: Entry): void {
   if (entry.kind === 'order') held.addOrder(entry.order);
   else held.add(entry.change);
-}
-
-/** Whether others go on without an entry that fails each time. */
-async function setsAsideStuck(run: Run, entry: Entry): Promise<boolean> {
-  if (!isStuck(entry.id) || run.authFailed || !(await isItself(run, entry)) || !run.isCurrent()) return false;
-  const wasSent = entry.kind === 'order' || isPrepared(entry.change);
-  await refuse(run, entry, tr(wasSent ? FAILS_EACH_TIME : UNKNOWN_RECORD));
-  if (wasSent) noteUnconfirmed(entry.id);
-  else noteAnswer(entry.id);
-  if (wasSent && entry.kind === 'mutation') lookForAddition(entry.change);
-  run.networkFailed = false;
-  delete state.offlineMode.localRetryDelay;
-  return true;
-}
-
-const UNKNOWN_RECORD = 'The service does not know what this belongs to.';
-/** Nothing stands against the change itself: it goes out as soon as the earlier one has. */
-const HELD_UP = 'An earlier change of the same record was refused.';
-
-/** Whether it is to blame, and not the service: that has to answer something else. */
-async function isItself(run: Run, entry: Entry): Promise<boolean> {
-  const others = (await keptEntries()).filter(({ id }) => id !== entry.id);
-  const next = nextWithout(entry, others);
-  const { failed } = run;
-  if (next) return (await deliver(run, next)) || run.failed > failed;
-  // A service that takes nothing any more may still be well: alone, no more than one is set aside.
-  const mayBeAlone = failsByItself(entry.id) && !others.some(({ id }) => isStuck(id));
-  const isWell = () =>
-    reachService('saved_work').then(
-      () => true,
-      () => false,
-    );
-  return mayBeAlone && isWell();
-}
-
-/** Of what needs neither this one nor anything else that waits for somebody, the one that was tried least. */
-function nextWithout(stuck: Entry, others: readonly Entry[]): Entry | undefined {
-  const held = new HeldBack();
-  holdBackFor({ held }, stuck);
-  const free = others.filter(entry => {
-    const isFree = entry.kind === 'order' || (!held.holds(entry.change) && isPrepared(entry.change));
-    if (isFree && !isRefusedEntry(entry)) return true;
-    holdBackFor({ held }, entry);
-    return false;
-  });
-  return free.sort((a, b) => triesOf(a.id) - triesOf(b.id))[0];
 }
 
 /** Whoever stands at the register goes first. */
@@ -207,15 +140,33 @@ function isCashierBusy(): boolean {
   return posPendingWrites > 0 || !!submittingOrder || !!checkoutOpening || isPaying;
 }
 
+/** The oldest order and the oldest change, of those that need nothing without an answer. */
+async function oldestWork({
+  passed,
+}: Run): Promise<[order: StoredOrder | undefined, change: StoredMutation | undefined]> {
+  const bridge = globalThis.POSBridge!;
+  const page = passed.size ? {} : { limit: 1 };
+  const { orders: waiting = [], status } = await bridge.getOfflineOrders(page);
+  takeStatus(status);
+  const { mutations = [], status: newest } = await bridge.getOfflineMutations(page);
+  takeStatus(newest);
+  if (!passed.size) return [waiting[0], mutations[0]];
+  const held = new HeldBack();
+  const isFree = (entry: Entry) => {
+    // All of them come with those that were refused.
+    if (refusalReason(entry.id) !== undefined) return false;
+    if (!passed.has(entry.id) && (entry.kind === 'order' || !held.holds(entry.change))) return true;
+    holdBackFor({ held }, entry);
+    return false;
+  };
+  const order = waiting.find(one => isFree({ kind: 'order', id: one.clientId, order: one }));
+  return [order, mutations.find(one => isFree({ kind: 'mutation', id: one.mutationId, change: one }))];
+}
+
 /** The oldest change, unless it needs an order that still has to go ahead of it. */
 async function nextEntry(run: Run): Promise<Entry | undefined> {
-  const bridge = globalThis.POSBridge!;
   for (;;) {
-    const { orders: waiting = [], status } = await bridge.getOfflineOrders({ limit: 1 });
-    takeStatus(status);
-    const { mutations = [], status: newest } = await bridge.getOfflineMutations({ limit: 1 });
-    takeStatus(newest);
-    const [[order], [change]] = [waiting, mutations];
+    const [order, change] = await oldestWork(run);
     // The app offers what was refused again when it starts.
     if (order && (await leavesToOwner('order', order.clientId, order))) continue;
     if (change && (await leavesToOwner('mutation', change.mutationId, change))) continue;
@@ -228,7 +179,7 @@ async function nextEntry(run: Run): Promise<Entry | undefined> {
     if (!change) return undefined;
     if (isHeld && (await sendsCorrected(run, change))) continue;
     if (isHeld) {
-      await setAside(run, change, HELD_UP);
+      await setAside(run, change, 'An earlier change of the same record was refused.');
       continue;
     }
     const isGone = !refusedCount() && lacksItsLine(change);
@@ -279,7 +230,7 @@ async function findItsOrder(run: Run, change: StoredMutation): Promise<boolean> 
   if (!id) return false;
   const bridge = globalThis.POSBridge!;
   const { order: local } = await bridge.localPosData({ action: 'order', id });
-  const order = local && (await readServed(local, change).catch(failure => unknownTo(change, failure)));
+  const order = local && (await readServed(local, change).catch(noteSilentFailure));
   if (!order || !run.isCurrent()) return false;
   const mappings = globalThis.KuvoLocalPos!.acknowledgements(local, order, state.offlineMode.mappings?.order_lines);
   const { offline_mutation_id: madeBy } = local;
@@ -292,14 +243,6 @@ async function findItsOrder(run: Run, change: StoredMutation): Promise<boolean> 
   run.held.release(change);
   for (const entry of await refusedEntries()) holdBackFor(run, entry);
   return isPrepared(change);
-}
-
-/** Without an answer it waits, but not for ever. */
-function unknownTo({ mutationId }: StoredMutation, failure: ApiError): null {
-  if (isRefused(failure)) return null;
-  noteNoAnswer(mutationId, failure);
-  if (!isStuck(mutationId)) throw failure;
-  return null;
 }
 
 /** The bill may have begun on another register than this one and the one that changed it. */
@@ -321,7 +264,7 @@ async function deliver(run: Run, entry: Entry): Promise<boolean> {
   try {
     if (!(await sendOrSettle(run, entry))) return false;
     run.synced += 1;
-    noteAnswer(entry.id);
+    forgetTries(entry.id);
     return true;
   } catch (thrown) {
     const failure = thrown as ApiError;
@@ -329,15 +272,21 @@ async function deliver(run: Run, entry: Entry): Promise<boolean> {
     const { status } = failure;
     run.authFailed = status === 401;
     run.networkFailed = run.authFailed || offlineNetworkFailure(failure) || (!!status && !isRefusal(failure));
+    const { offlineMode } = state;
     if (run.isCurrent() && isRefused(failure)) {
+      if (entry.kind === 'mutation' && (await goesOutAnew(entry.change, failure))) return true;
+      forgetTries(entry.id);
       await refuse(run, entry, reasonOf(failure));
       noteApprovalOf(entry.id, failure);
-      noteAnswer(entry.id);
     } else {
       noteUnconfirmed(entry.id);
-      noteNoAnswer(entry.id, failure);
+      if (run.isCurrent() && !run.authFailed && (await failsByItself(entry.id))) {
+        run.passed.add(entry.id);
+        run.networkFailed = false;
+        delete offlineMode.localRetryDelay;
+        return false;
+      }
     }
-    const { offlineMode } = state;
     const delay = 2 * (offlineMode.localRetryDelay ?? 0);
     offlineMode.localRetryDelay = Math.min(LONGEST_PAUSE_MS, Math.max(FIRST_PAUSE_MS, delay));
     return false;
@@ -399,8 +348,7 @@ async function isMoot({ request }: Run, change: StoredMutation): Promise<boolean
 }
 
 async function conclude(run: Run): Promise<ReplayResult> {
-  const { synced, failed, authFailed = false, isCurrent } = run;
-  const networkFailed = !!(run.networkFailed || run.unanswered);
+  const { synced, failed, networkFailed = false, authFailed = false, isCurrent } = run;
   if (isCurrent() && offlinePendingCount() === 0) await takeSettledShifts(run).catch(noteSilentFailure);
   if (isCurrent() && !networkFailed && refusedCount()) await dropMootPayments(run).catch(noteSilentFailure);
   const pending = offlinePendingCount();

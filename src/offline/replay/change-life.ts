@@ -5,7 +5,6 @@ import { isRefusal } from '../../shared/requests/refusal';
 import type { ReplyTo } from '../../shared/requests/service';
 import type { api } from '../../shell/request/request';
 import { tr } from '../../shell/texts/language';
-import { isUnconfirmed } from '../refusal-notes';
 import { laidOverBill } from './bill-conflict';
 import { isStuck } from './unanswered-work';
 
@@ -125,23 +124,29 @@ type Lack = (typeof LACKS)[number];
 
 /**
  * The records that refused work is about: later changes of the same one wait, so that it keeps their order. Payments go as soon
- * as the service has their bill, with all that may still arrive, and guests order and pay at whichever table they sit. What they
- * order goes behind refused dishes only: the kitchen cooks it, and nobody may pay the bill without it.
+ * as the service has their bill, and guests order and pay at whichever table they sit. What they order goes behind refused
+ * dishes only: the kitchen cooks it, and nobody may pay the bill without it.
  */
 export class HeldBack {
   readonly #records = new Map<string, Lack>();
-  /** Their guests have paid for what is still to come. */
-  readonly #awaited = new Set<string>();
+  /** Those with something that gets no answer: all that came after it there waits, as its guests left it. */
+  readonly #unanswered = new Set<string>();
+  /** Cash waits that the end of its shift counts. */
+  #hasCash = false;
 
-  addOrder({ localOrder }: StoredOrder): void {
+  addOrder({ clientId, localOrder }: StoredOrder): void {
     this.#records.set(`orders ${localOrder?.id}`, 'record');
+    if (isStuck(clientId)) this.#unanswered.add(`orders ${localOrder?.id}`);
   }
 
   add(change: StoredMutation): void {
     const record = recordOf(change);
+    if (isStuck(change.mutationId) || (record && this.#unanswered.has(record))) {
+      for (const name of [record ?? [], madeBy(change)].flat()) this.#unanswered.add(name);
+      this.#hasCash ||= movesMoney(change) || /\/bookkeeping\/entries$/.test(change.request.path);
+    }
     if (record && !isPayment(change)) {
       const lack = isMove(change) ? 'place' : isAddition(change) ? 'dishes' : 'change';
-      if (lack !== 'place' && mayArrive(change)) this.#awaited.add(record);
       const known = this.#records.get(record);
       if (!known || LACKS.indexOf(known) < LACKS.indexOf(lack)) this.#records.set(record, lack);
     }
@@ -153,22 +158,21 @@ export class HeldBack {
   release(change: StoredMutation): void {
     const record = recordOf(change) ?? '';
     this.#records.delete(record);
-    this.#awaited.delete(record);
+    this.#unanswered.delete(record);
   }
 
   holds(change: StoredMutation): boolean {
     const record = recordOf(change) ?? '';
+    if (this.#unanswered.has(record) || (this.#hasCash && isOfShift(change))) return true;
     const lack = this.#records.get(record);
-    if (isPayment(change) && this.#awaited.has(record)) return true;
     if (lack === 'place') return isMove(change);
     if (lack === 'change') return !isPayment(change) && !isAddition(change);
     return lack === 'record' || (lack === 'dishes' && !isPayment(change));
   }
 }
 
-/** No answer has come: it goes out again by itself. */
-function mayArrive({ mutationId }: StoredMutation): boolean {
-  return isUnconfirmed(mutationId) || isStuck(mutationId);
+export function isOfShift({ request }: StoredMutation): boolean {
+  return request.path.startsWith('/api/register-shifts');
 }
 
 function isMove({ request: { method, path, body } }: StoredMutation): boolean {

@@ -2,7 +2,6 @@ import type { Order, Refusal, SavedRequest, SplitBills, StoredMutation } from '.
 import { serviceBillId } from '../../shell/known-bills';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
-import { tr } from '../../shell/texts/language';
 import { keepInCopy } from '../copy/lagging-copy';
 import { billsIn } from '../copy/queued-bills';
 import { offlineQueuedMutations, offlineQueuedOrders, setRefused } from '../device-queues';
@@ -18,17 +17,16 @@ import {
   blocksRun,
   type End,
   endOf,
-  goesPast,
+  goesAhead,
   isDeviceFailure,
-  noteAnswered,
   noteRefusal,
   type ReplayRun,
   refusedBill,
 } from './replay-run';
 import { idsOf, rememberLegacyOrderMappings } from './saved-order-delivery';
 import { settlesShift } from './shift-conflicts';
-import { FAILS_EACH_TIME, noteNoAnswer } from './unanswered-work';
-import { billWithIt, lookForAddition } from './unconfirmed-changes';
+import { forgetTries, isStuck, noteLate } from './unanswered-work';
+import { billWithIt } from './unconfirmed-changes';
 
 const GIVE_UP_AFTER_MS = 12_000;
 const FIRST_PAUSE_MS = 30_000;
@@ -49,17 +47,15 @@ export async function sendChanges(run: ReplayRun): Promise<End | undefined> {
     if (entry.lan) return 'deferred';
     // The register database will know its own records better.
     if (run.beforePreparation && DEVICE_MADE.test(entry.request.path)) return 'stopped';
-    if (held.holds(entry)) continue;
-    const isWanted = run.retries || isUnconfirmed(entry.mutationId);
-    const waits = entry.refused !== undefined && (!isWanted || run.doubted.length > 0);
-    const isSetAside = run.tried.has(entry.mutationId) || waits;
+    const waits = entry.refused !== undefined && !run.retries && !isUnconfirmed(entry.mutationId);
+    const isSetAside = held.holds(entry) || run.tried.has(entry.mutationId) || waits;
     if (!isSetAside) {
       run.tried.add(entry.mutationId);
       try {
         if (!(await deliver(run, entry))) return undefined;
         run.syncedMutations += 1;
         takeStatus((await globalThis.POSBridge!.resolveOfflineMutation(entry.mutationId)).status);
-        await noteAnswered(run, entry.mutationId);
+        forgetTries(entry.mutationId);
         continue;
       } catch (failure) {
         if (isDeviceFailure(failure)) throw failure;
@@ -72,11 +68,13 @@ export async function sendChanges(run: ReplayRun): Promise<End | undefined> {
   return undefined;
 }
 
-/** It waited for a refused one while others went ahead: it may only have come too late. */
-async function goesOutAnew(entry: StoredMutation, failure: Failure): Promise<boolean> {
-  const mayBeLate = isRefused(failure) && entry.refused === undefined && isPassed(entry);
+/** It waited while others went ahead: it may only have come too late. */
+export async function goesOutAnew(entry: StoredMutation, failure: Failure): Promise<boolean> {
+  const { mutationId: id, refused } = entry;
+  const mayBeLate = isRefused(failure) && (refused === undefined || isStuck(id)) && isPassed(entry);
   if (!mayBeLate) return false;
-  noteRefusalReason(entry.mutationId, failure.message);
+  noteRefusalReason(id, failure.message);
+  noteLate(id);
   return renewPassed(true);
 }
 
@@ -167,32 +165,20 @@ type Reply = { data?: Made } | null;
 
 /** False when the service hasn't answered about the change itself: it waits, and so do all others, but not for ever. */
 async function refuse(run: ReplayRun, entry: StoredMutation, failure: Failure): Promise<boolean> {
-  const { mutationId: id } = entry;
-  noteUnconfirmed(id);
-  if (blocksRun(run, failure)) {
-    noteNoAnswer(id, failure);
-    return goesPast(run, { id, setAside: () => setAsideUnanswered(run, entry) });
-  }
+  const { mutationId } = entry;
+  noteUnconfirmed(mutationId);
+  if (blocksRun(run, failure)) return goesAhead(run, mutationId);
   noteSilentFailure(failure);
   // The service may still work on the first attempt; its reply will come with the next one.
   if (isPassing(failure)) return false;
-  await setAside(run, entry, reasonOf(failure) || 'The server rejected this offline change.', failure.code);
-  noteApprovalOf(id, failure);
-  await noteAnswered(run, id);
-  return true;
-}
-
-async function setAside(run: ReplayRun, entry: StoredMutation, message: string, code?: string): Promise<void> {
-  if (!run.refusedMutations) waitLonger(entry.mutationId, code);
+  forgetTries(mutationId);
+  if (!run.refusedMutations) waitLonger(mutationId, failure.code);
   run.refusedMutations += 1;
-  await setRefused('mutation', entry.mutationId, message);
+  const message = reasonOf(failure) || 'The server rejected this offline change.';
+  await setRefused('mutation', mutationId, message);
   noteRefusal(run, { message, bill: billOf(entry) });
-}
-
-async function setAsideUnanswered(run: ReplayRun, entry: StoredMutation): Promise<void> {
-  await setAside(run, entry, tr(FAILS_EACH_TIME));
-  noteUnconfirmed(entry.mutationId);
-  lookForAddition(entry);
+  noteApprovalOf(mutationId, failure);
+  return true;
 }
 
 /** The bill as it is now, else as the change left it on the device. */

@@ -2,7 +2,6 @@ import type { StoredOrder } from '../../shared/records';
 import type { ReplyTo } from '../../shared/requests/service';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
-import { tr } from '../../shell/texts/language';
 import { keepInCopy } from '../copy/lagging-copy';
 import { offlineQueuedMutations, offlineQueuedOrders, setRefused } from '../device-queues';
 import { offlinePendingCount } from '../status/offline-status';
@@ -12,10 +11,9 @@ import {
   blocksRun,
   type End,
   endOf,
-  goesPast,
+  goesAhead,
   isDeviceFailure,
   loseSession,
-  noteAnswered,
   noteRefusal,
   type ReplayRun,
   refusedBill,
@@ -23,7 +21,7 @@ import {
 } from './replay-run';
 import { replayLegacyOfflineOrder } from './saved-order-delivery';
 import { continuesSession } from './sync-session';
-import { FAILS_EACH_TIME, noteNoAnswer } from './unanswered-work';
+import { forgetTries } from './unanswered-work';
 
 const PROBE_MS = 6000;
 
@@ -37,7 +35,6 @@ export async function sendOrders(run: ReplayRun): Promise<End | undefined> {
     const end = endOf(run);
     if (end) return end;
     run.tried.add(entry.clientId);
-    if (run.doubted.length && entry.refused !== undefined) continue;
     await sendOrder(run, entry);
     if (run.trouble) return 'stopped';
   }
@@ -54,25 +51,18 @@ export async function untriedOrders({ tried }: ReplayRun): Promise<StoredOrder[]
 }
 
 async function sendOrder(run: ReplayRun, entry: StoredOrder): Promise<void> {
-  const { clientId: id } = entry;
   try {
     if (await replayLegacyOfflineOrder(entry, run)) run.syncedOrders += 1;
+    forgetTries(entry.clientId);
   } catch (failure) {
     if (isDeviceFailure(failure)) throw failure;
-    if (blocksRun(run, failure)) {
-      noteNoAnswer(id, failure as Failure);
-      goesPast(run, { id, setAside: () => refuse(run, entry, tr(FAILS_EACH_TIME)) });
-      return;
-    }
-    await refuse(run, entry, reasonOf(failure as Failure) || 'The server rejected this offline order.');
-    noteApprovalOf(id, failure as Error);
+    if (blocksRun(run, failure)) return void (await goesAhead(run, entry.clientId));
+    forgetTries(entry.clientId);
+    const message = reasonOf(failure as Failure) || 'The server rejected this offline order.';
+    await setRefused('order', entry.clientId, message);
+    noteRefusal(run, { message, bill: refusedBill(entry.localOrder) });
+    noteApprovalOf(entry.clientId, failure as Error);
   }
-  await noteAnswered(run, id);
-}
-
-async function refuse(run: ReplayRun, entry: StoredOrder, message: string): Promise<void> {
-  await setRefused('order', entry.clientId, message);
-  noteRefusal(run, { message, bill: refusedBill(entry.localOrder) });
 }
 
 /** With nothing to send, asks whether this person may still work here. */

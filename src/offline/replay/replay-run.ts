@@ -1,12 +1,11 @@
 import type { Order, Refusal } from '../../shared/records';
 import { isRefusal } from '../../shared/requests/refusal';
 import type { api } from '../../shell/request/request';
-import { reachService } from '../../shell/request/service-reach';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { offlineNetworkFailure } from '../network-failures';
-import { failsByItself, isStuck, noteAnswer } from './unanswered-work';
+import { failsByItself } from './unanswered-work';
 
 /** One run through the saved work, with what came of it so far. */
 export interface ReplayRun {
@@ -29,21 +28,14 @@ export interface ReplayRun {
   refusedMutations: number;
   /** What keeps everything from the service, not just one operation. */
   trouble?: 'network' | 'session';
-  /** What fails each time, with others going ahead of it. */
-  readonly doubted: Doubted[];
-}
-
-interface Doubted {
-  id: string;
-  /** The service has answered something else: this itself is to blame. */
-  setAside(): Promise<void>;
+  /** Something got no answer, and others went ahead of it. */
+  goneAhead?: boolean;
 }
 
 /** Why a run ends before all was sent; "deferred" when it no longer is this register's run at all. */
 export type End = 'stopped' | 'deferred';
 
 const SHORT_RUN = 8;
-const MOST_DOUBTED = 4;
 
 export function synced({ syncedOrders, syncedMutations }: ReplayRun): number {
   return syncedOrders + syncedMutations;
@@ -67,35 +59,13 @@ export function blocksRun(run: ReplayRun, failure: unknown): boolean {
   return run.trouble !== undefined;
 }
 
-/** Whether the run goes on behind what got no answer. A service that takes nothing isn't asked about all of it. */
-export function goesPast(run: ReplayRun, doubted: Doubted): boolean {
-  if (run.trouble !== 'network' || run.doubted.length >= MOST_DOUBTED || !isStuck(doubted.id)) return false;
-  run.doubted.push(doubted);
+/** Whether the run goes on behind an operation that got no answer. */
+export async function goesAhead(run: ReplayRun, id: string): Promise<boolean> {
+  if (run.trouble !== 'network' || !(await failsByItself(id))) return false;
   delete run.trouble;
+  run.goneAhead = true;
   return true;
 }
-
-/** The service has answered about an operation. */
-export async function noteAnswered(run: ReplayRun, id: string): Promise<void> {
-  noteAnswer(id);
-  for (const { setAside } of run.doubted.splice(0)) await setAside();
-}
-
-/** Where nothing else was sent, the service itself has to say that it is well. More than one may fail because it isn't. */
-export async function settleDoubt(run: ReplayRun): Promise<void> {
-  const [doubted, ...more] = run.doubted;
-  if (!doubted) return;
-  const { id } = doubted;
-  const isAlone = failsByItself(id) && !more.length && ![...run.tried].some(other => other !== id && isStuck(other));
-  if (isAlone && !run.trouble && (await answers())) await doubted.setAside();
-  else run.trouble ??= 'network';
-}
-
-const answers = () =>
-  reachService('saved_work').then(
-    () => true,
-    () => false,
-  );
 
 /** The service won't have an operation as it is. The cashier may be able to see to what it says. */
 export function noteRefusal(run: Pick<ReplayRun, 'failed'>, refusal: Refusal, ofDeviceMade = false): void {

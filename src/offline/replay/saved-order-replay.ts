@@ -10,7 +10,7 @@ import { renewPassed } from './renewed-changes';
 import { sendChanges } from './replay-changes';
 import { sendOrders } from './replay-orders';
 import { concludeReplay } from './replay-outcome';
-import { type End, type ReplayRun, settleDoubt, synced } from './replay-run';
+import { type End, type ReplayRun, synced } from './replay-run';
 import { runSync } from './sync-run';
 import { withSessionRecovery } from './sync-session';
 
@@ -47,7 +47,6 @@ export async function syncOfflineOrders(options: ReplayOptions = {}): Promise<Re
 
 async function replay(run: ReplayRun, notify: boolean): Promise<ReplayResult> {
   const end = await sendSavedWork(run);
-  await settleDoubt(run);
   return (end !== 'deferred' && (await concludeReplay(run, notify))) || deferred();
 }
 
@@ -74,14 +73,7 @@ function newRun(beforePreparation: boolean, retries: boolean): ReplayRun {
   const isCurrent = () => sameOwner() && !databaseTakesOver();
   const isPaused = () => offlineMode.checkoutReplay === true || (beforePreparation && cashierIsBusy());
   const request = withSessionRecovery(isCurrent);
-  const nothingYet = {
-    tried: new Set<string>(),
-    doubted: [],
-    syncedOrders: 0,
-    syncedMutations: 0,
-    failed: 0,
-    refusedMutations: 0,
-  };
+  const nothingYet = { tried: new Set<string>(), syncedOrders: 0, syncedMutations: 0, failed: 0, refusedMutations: 0 };
   return { request, isCurrent, isPaused, beforePreparation, retries, ...nothingYet };
 }
 

@@ -13,7 +13,6 @@ import { state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
 import '../database/local-pos-store.script';
 import * as offline from '../index';
-import { refusalReason } from '../refusal-notes';
 import { changedBills } from '../status/changed-bills';
 import { offlineStatusControlMarkup } from '../status/offline-status-markup';
 import { readRefusals } from '../status/refused-work';
@@ -118,26 +117,65 @@ describe('a day without a network, for a service that knows its own figures and 
     await queue(`POST /api/orders/${first.id}/lines`, { lines: [{ item_id: tea.id, quantity: 2, toppings: [] }] });
     await pay(second.id, 20_000);
     const { fetch: send } = globalThis;
-    let fails = (_url: string) => true;
+    let fails = true;
     globalThis.fetch = async (url, options) =>
-      fails(String(url)) ? Response.json({}, { status: 500 }) : send(url, options);
+      fails && String(url).endsWith(`/${first.id}/lines`) ? Response.json({}, { status: 500 }) : send(url, options);
     const sync = () => syncOfflineOrders({ force: true });
-    // Where it takes nothing at all, that is no fault of the work.
-    for (let run = 0; run < 8; run++) assert.deepEqual((await sync()).networkFailed, true);
-    assert.equal(device.mutations.filter(({ mutationId }) => refusalReason(mutationId)).length, 0);
-
-    fails = url => url.endsWith(`/${first.id}/lines`);
-    await sync();
+    for (let run = 0; run < 3; run++) await sync();
     assert.equal((await read(second.id)).status, 'completed');
     await readRefusals();
     assert.deepEqual(
       state.offlineMode.refusals!.map(({ bill, remedies }) => [bill?.id, remedies]),
       [[first.id, ['ticket', 'give-up']]],
     );
-    fails = () => false;
-    for (let run = 0; run < 3; run++) await sync();
+    fails = false;
+    await sync();
     assert.deepEqual([(await read(first.id)).grand_total, device.mutations], [60_000, []]);
   });
+
+  for (const [end, failures] of [
+    ['ends well', 0],
+    ['ends with one more failure', 1],
+    ['leaves one change that fails for long', 9],
+  ] as const)
+    test(`after an outage that ${end}, each bill has its tip and its payment, and the shift its cash`, async () => {
+      const tea = await sell('Tea', 20_000);
+      const [first, second] = [await place([tea.id, 1]), await place([tea.id, 1])];
+      await begin([tea], [first, second]);
+      const { data: shift } = await business.ask('POST /api/register-shifts', { store_id: 1, opening_cash: 0 });
+      state.posData!.offlineViews!.registerShifts = [shift];
+      const tip = { action: 'charges', additional_fee: 0, tip: 3000, expected_update_time: first.update_time };
+      await queue(`PATCH /api/orders/${first.id}/checkout-adjustments`, tip);
+      await pay(first.id, 23_000);
+      await pay(second.id, 20_000);
+      await later();
+      await queue(`PATCH /api/register-shifts/${shift.id}/close`, { counted_cash: 43_000 });
+
+      const { fetch: send } = globalThis;
+      let [isOut, left] = [true, failures as number];
+      globalThis.fetch = async (url, options) => {
+        const fails = isOut || (String(url).endsWith('/checkout-adjustments') && left-- > 0);
+        return fails ? Response.json({}, { status: 503 }) : send(url, options);
+      };
+      const sync = () => syncOfflineOrders({ force: true });
+      for (let run = 0; run < 7; run++) assert.equal((await sync()).networkFailed, true);
+      isOut = false;
+      for (let run = 0; run < 3; run++) await sync();
+      assert.equal((await read(second.id)).status, 'completed');
+      if (left > 0) {
+        // Nobody is asked for that money again.
+        const bill = state.posData!.orders.find(({ id }) => id === first.id)!;
+        assert.deepEqual([state.offlineMode.active, bill.status, device.mutations.length], [true, 'paid', 3]);
+        while (left > 0) await sync();
+        await sync();
+      }
+      const { status, grand_total, paid_total } = await read(first.id);
+      const { data: shifts } = await business.ask('GET /api/register-shifts?store_id=1&limit=1');
+      assert.deepEqual(
+        [status, grand_total, paid_total, shifts[0].expected_cash, device.mutations],
+        ['completed', 23_000, 23_000, 43_000, []],
+      );
+    });
 
   test('of a delivery that knows more than is typed, each correction arrives, and its fee stays', async () => {
     const tea = await sell('Tea', 20_000);

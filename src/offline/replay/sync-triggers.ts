@@ -8,7 +8,7 @@ import { checkRequestedRegisterSync } from '../requested/requested-sync';
 import { offlinePendingCount, refusedCard } from '../status/offline-status';
 import { retryCashierDataAfterReconnect } from './data-update-retry';
 import { checkForSavedOrderSync, type SyncCheckOptions } from './saved-work-check';
-import { isDueAgain } from './unanswered-work';
+import { hasStuckWork } from './unanswered-work';
 
 const CHECK_EVERY_MS = 30_000;
 
@@ -21,7 +21,7 @@ export function watchSavedWork(): void {
   });
   every(CHECK_EVERY_MS, null, () => {
     if (state.offlineMode.active || offlinePendingCount() > 0) void checkForSavedOrderSync();
-    else if (refusedCard() || isDueAgain()) queueLocalSync();
+    if (refusedCard() || hasStuckWork()) queueLocalSync();
     void checkRequestedRegisterSync();
   });
 }

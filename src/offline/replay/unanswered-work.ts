@@ -1,58 +1,46 @@
-import { state } from '../../shell/state';
-import type { Failure } from './change-life';
+import { reachService } from '../../shell/request/service-reach';
 
 /*
- * Work that gets no answer, try after try. Nothing waits behind it for ever: when the service takes other work meanwhile, it is set
- * aside, and goes out now and then under the same name, since nobody knows what became of it.
+ * Saved work that gets no answer, try after try, though the service is well. Other work then goes ahead of it. It stays in line,
+ * with all that came after it on its bill (`HeldBack`), and each run tries it again.
  */
 
 const TRIES = 3;
-/** A lost connection, a busy service or a missing cashier have hardly ever to do with what was sent. */
-const TRIES_OF_ANY = 6;
-const OF_ANY = [502, 503, 504];
-const SENT_AGAIN_MS = 120_000;
-
-export const FAILS_EACH_TIME =
-  'The service fails at this each time. Other work goes on, and this is sent again now and then.';
-
-interface Tries {
-  count: number;
-  last: number;
-  /** The last failure was about this entry. */
-  isOwn: boolean;
-}
 
 /** By the entry's id in the device's queue. */
-const tried = new Map<string, Tries>();
+const tries = new Map<string, number>();
 
-export function noteNoAnswer(id: string, failure: Failure): void {
-  const { status = 0, code } = failure;
-  // Without a network or a session nothing goes out, whatever it is.
-  if (status === 401 || state.offlineMode.status?.networkAvailable === false) return;
-  const isOwn = (status >= 500 && !OF_ANY.includes(status)) || code === 'LOCAL_DEPENDENCY_PENDING';
-  tried.set(id, { count: (tried.get(id)?.count ?? 0) + 1, last: Date.now(), isOwn });
+/** Whether others may go ahead of an entry that has just got no answer. While the service isn't well, that says nothing. */
+export async function failsByItself(id: string): Promise<boolean> {
+  const isWell = await reachService('saved_work').then(
+    () => true,
+    () => false,
+  );
+  if (isWell) tries.set(id, (tries.get(id) ?? 0) + 1);
+  return isWell && isStuck(id);
 }
 
-export function noteAnswer(id: string): void {
-  tried.delete(id);
-}
-
-/** Others may go ahead of it. */
 export function isStuck(id: string): boolean {
-  const { count = 0, isOwn = false } = tried.get(id) ?? {};
-  return count >= (isOwn ? TRIES : TRIES_OF_ANY);
+  return (tries.get(id) ?? 0) >= TRIES;
 }
 
-export function triesOf(id: string): number {
-  return tried.get(id)?.count ?? 0;
+/** Others went ahead of it, and nobody knows any more whether it has arrived before. */
+export function noteLate(id: string): void {
+  tries.set(id, TRIES);
 }
 
-export function failsByItself(id: string): boolean {
-  return tried.get(id)?.isOwn === true;
+/** It goes out under another name. */
+export function renameTries(from: string, to: string): void {
+  const count = tries.get(from);
+  if (count) tries.set(to, count);
+  tries.delete(from);
 }
 
-/** Whether one that was set aside may have its answer by now; without an `id`, whether any may. */
-export function isDueAgain(id?: string): boolean {
-  const ids = id === undefined ? [...tried.keys()] : [id];
-  return ids.some(one => isStuck(one) && Date.now() - tried.get(one)!.last > SENT_AGAIN_MS);
+/** The service has answered, or nobody wants it any more. */
+export function forgetTries(id: string): void {
+  tries.delete(id);
+}
+
+export function hasStuckWork(): boolean {
+  return [...tries.keys()].some(isStuck);
 }

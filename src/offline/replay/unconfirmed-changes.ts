@@ -28,14 +28,13 @@ export function noteUnconfirmedAddition(placement: LocalPlacement): void {
   keepRows(KEY, [placement, ...keptRows<LocalPlacement>(KEY)].slice(0, MOST));
 }
 
-/** Dishes that were sent again and again without an answer are looked for before they go out once more. */
-export function lookForAddition(change: StoredMutation): void {
-  if (!isAddition(change)) return;
+/** Dishes that were sent again and again without an answer. */
+function stuckAddition(change: StoredMutation): LocalPlacement | undefined {
   const { mutationId, capturedAt, request, optimistic } = change;
+  if (!isAddition(change) || !isStuck(mutationId)) return undefined;
   const { lines = [] } = (optimistic?.data ?? {}) as Partial<Order>;
   const known = lines.flatMap(line => serviceIdOf(line, state.offlineMode.mappings?.order_lines) || []);
-  const key = JSON.stringify({ lines: request.body['lines'] });
-  noteUnconfirmedAddition({ clientId: mutationId, capturedAt, key, known });
+  return { clientId: mutationId, capturedAt, key: JSON.stringify({ lines: request.body['lines'] }), known };
 }
 
 /** The bill that has what a saved change brings already. It fails when the bill can't be read: then the change waits. */
@@ -44,8 +43,10 @@ export async function billWithIt(
   { path }: SavedRequest,
   { request }: Pick<ReplayRun, 'request'>,
 ): Promise<Order | undefined> {
-  const sent = keptRows<LocalPlacement>(KEY).find(({ clientId }) => isSameChange(clientId, change.mutationId));
-  const isUnconfirmedMoney = isPayment(change) && isUnconfirmed(change.mutationId);
+  const { mutationId } = change;
+  const noted = keptRows<LocalPlacement>(KEY).find(({ clientId }) => isSameChange(clientId, mutationId));
+  const sent = noted ?? stuckAddition(change);
+  const isUnconfirmedMoney = isPayment(change) && (isUnconfirmed(mutationId) || isStuck(mutationId));
   if (!sent && !isUnconfirmedMoney) return undefined;
   const id = await billIdIn(path, change, request);
   if (!id) return undefined;

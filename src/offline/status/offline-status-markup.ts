@@ -11,6 +11,7 @@ import { tr } from '../../shell/texts/language';
 import { idr } from '../../shell/texts/money-text';
 import { dateTime } from '../../shell/texts/store-time';
 import { localFirstEnabled } from '../device-support';
+import { hasStuckWork } from '../replay/unanswered-work';
 import { type ChangedBill, changedBills, forgetChangedBill } from './changed-bills';
 import { offlinePendingCount, refusedCount } from './offline-status';
 import { REMEDIES } from './remedies';
@@ -47,7 +48,7 @@ function savedWork(): SavedWork {
   return {
     waiting: offlinePendingCount(),
     // What only waits for another refused change is seen to with that.
-    failed: refusedCount() && (refusals?.length || refusedCount()),
+    failed: refusedCount() > 0 || hasStuckWork() ? refusals?.length || refusedCount() : 0,
     changed: changedBills(),
     savedAt: savedAt ? dateTime(savedAt) : undefined,
   };

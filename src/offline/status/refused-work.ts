@@ -6,9 +6,11 @@ import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { idr } from '../../shell/texts/money-text';
 import { keepsOthersWorkOnly, offlineQueuedMutations } from '../device-queues';
-import { billOfEntry, refusedEntries } from '../local-register/refused-entries';
+import { billOfEntry, troubledEntries } from '../local-register/refused-entries';
 import type { Entry } from '../local-register/sync-entry';
 import { HeldBack, isAddition } from '../replay/change-life';
+import { isPrepared } from '../replay/renewed-changes';
+import { hasStuckWork } from '../replay/unanswered-work';
 import { refusedCount } from './offline-status';
 import { paintOfflineStatus } from './offline-status-markup';
 import { amountOf } from './refused-money';
@@ -17,10 +19,10 @@ import { type Dish, dishesOf, readOffMenu } from './served-dishes';
 
 /** Reads from the device all that the service has refused, and why: the register may have started anew since. Never fails. */
 export async function readRefusals(): Promise<void> {
-  if (!refusedCount()) return;
+  if (!refusedCount() && !hasStuckWork()) return;
   const sameOwner = noteOwner();
   try {
-    const entries = await refusedEntries();
+    const entries = await troubledEntries();
     const changes = await offlineQueuedMutations();
     // Without an answer, what was known stands.
     await readOffMenu(entries).catch(() => undefined);
@@ -51,13 +53,21 @@ function isBehind(held: HeldBack, entry: Entry): boolean {
 function refusalOf(entry: Entry, changes: readonly StoredMutation[]): Refusal {
   return {
     entryId: entry.id,
-    message: (entry.kind === 'order' ? entry.order : entry.change).refused ?? '',
+    message: (entry.kind === 'order' ? entry.order : entry.change).refused ?? unansweredText(entry),
     bill: billOfEntry(entry),
     what: entry.kind === 'order' ? guestsOf(entry) : whatOf(entry.change),
     remedies: remediesFor(entry, changes),
     needsOffice: needsOffice(entry, changes),
   };
 }
+
+function unansweredText(entry: Entry): string {
+  const isKnown = entry.kind === 'order' || isPrepared(entry.change);
+  return tr(isKnown ? FAILS_EACH_TIME : UNKNOWN_RECORD);
+}
+
+const FAILS_EACH_TIME = 'The service fails at this each time. Other work goes on, and this is sent again now and then.';
+const UNKNOWN_RECORD = 'The service does not know what this belongs to.';
 
 /** Whose order it is: the service doesn't know it, and so their table may look free. */
 function guestsOf(entry: Extract<Entry, { kind: 'order' }>): string {

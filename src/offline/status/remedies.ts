@@ -10,7 +10,7 @@ import { tr } from '../../shell/texts/language';
 import { idr } from '../../shell/texts/money-text';
 import { ticket } from '../../subsystems';
 import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
-import { refusedEntries } from '../local-register/refused-entries';
+import { troubledEntries } from '../local-register/refused-entries';
 import type { Entry } from '../local-register/sync-entry';
 import { workLive } from '../offline-mode';
 import { isUnconfirmed } from '../refusal-notes';
@@ -21,6 +21,7 @@ import { isSameChange } from '../replay/renewed-changes';
 import { findSavedOrder } from '../replay/saved-bill-check';
 import { syncOfflineOrders } from '../replay/saved-order-replay';
 import { NO_ANSWER, syncSavedWorkNow } from '../replay/sync-now';
+import { isStuck } from '../replay/unanswered-work';
 import { isUndone } from '../replay/unconfirmed-changes';
 import { amountOf, isRefusedMoney } from './refused-money';
 import { hasDishes, isOffMenu, sellAsCustomItems } from './served-dishes';
@@ -125,12 +126,13 @@ const BOOKED = 'The service has booked this money after all. Do not give it back
  */
 async function findRefused(entryId = ''): Promise<Entry | undefined> {
   const isIt = (id: string) => isSameChange(id, entryId);
-  const find = async () => (await refusedEntries()).find(({ id }) => isIt(id) && !isUnconfirmed(id));
+  const find = async () => (await troubledEntries()).find(({ id }) => isIt(id));
+  const isSure = ({ id }: Entry) => !isUnconfirmed(id) && !isStuck(id);
   const entry = await find();
-  if (entry) return entry;
+  if (entry && isSure(entry)) return entry;
   await syncOfflineOrders({ force: true });
-  const left = (await refusedEntries()).find(({ id }) => isIt(id));
-  const refused = left && (!isUnconfirmed(left.id) || (await isUndone(left))) ? left : undefined;
+  const left = await find();
+  const refused = left && (isSure(left) || (await isUndone(left))) ? left : undefined;
   const kept = [...(await offlineQueuedOrders()), ...(await offlineQueuedMutations())];
   if (!refused && kept.some(left => isIt('clientId' in left ? left.clientId : left.mutationId)))
     throw new Error(tr(NO_ANSWER));

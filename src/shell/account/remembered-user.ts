@@ -20,17 +20,11 @@ export function isOtherUser({ key, newValue }: StorageEvent, id: number): boolea
 
 /** False when it could not be stored: the device must hear of the sign-out in another way. */
 export function rememberSignOut(): boolean {
-  const stored = rememberSessionEnd();
-  attempt(() => localStorage.removeItem(USER));
-  return stored;
-}
-
-/** From now on only the service lets somebody in; the same person then goes on where they were. */
-export function rememberSessionEnd(): boolean {
   const stored = attempt(() => {
     localStorage.setItem(SIGNED_OUT, '1');
     return true;
   });
+  attempt(() => localStorage.removeItem(USER));
   return stored === true;
 }
 

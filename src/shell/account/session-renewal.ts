@@ -7,7 +7,7 @@ import { api } from '../request/request';
 import { state } from '../state';
 import type { AccountChange, AccountRequest } from './account-checks';
 import { type AuthTab, showAuth } from './auth-screen';
-import { rememberedUser, rememberSessionEnd } from './remembered-user';
+import { rememberedUser } from './remembered-user';
 
 /*
  * The service can end a session while sales still wait on the register. They get there only once their
@@ -27,11 +27,8 @@ export function signInAgain(tab?: AuthTab): void {
   showAuth(tab);
   // Nobody goes on behind a lock whose PIN can't be checked any more.
   const isLocked = !!readPosLock();
-  const waits = offline.waitsForSignIn();
-  // With nothing left to send, a restart without a network must not open what the service has closed.
-  if (!waits) rememberSessionEnd();
   $('#sell-on')?.toggleAttribute('hidden', isLocked);
-  tellUnsent(isLocked && !offline.offlinePendingCount() ? '' : waits);
+  tellUnsent(isLocked && !offline.offlinePendingCount() ? '' : offline.waitsForSignIn());
 }
 
 /** Whose work waits, and that the register can still be opened without the service. */

@@ -7,7 +7,7 @@ import { sessionOf } from '../../../tools/testing/session';
 import * as offline from '../../offline';
 import type { Boot, OfflineModeStatus, User } from '../../shared/records';
 import { SAVED_WORK_WAITS } from '../account/account-checks';
-import { rememberedUser, signedOutOnPurpose } from '../account/remembered-user';
+import { signedOutOnPurpose } from '../account/remembered-user';
 import { signInAgain } from '../account/session-renewal';
 import { submitPosLogin } from '../account/sign-in';
 import { connectSubsystems } from '../connect-subsystems';
@@ -247,7 +247,6 @@ describe('the start of a session', () => {
 
     Object.assign(state.offlineMode, { status: { pendingOperations: 0 }, localFirst: false });
     signInAgain();
-    assert.equal(signedOutOnPurpose(), true, 'with nothing to send, only the service lets them in');
-    assert.equal(rememberedUser(), '3');
+    assert.equal(signedOutOnPurpose(), false, 'nor does it take a network when nothing waits');
   });
 });
