@@ -60,4 +60,15 @@ describe('a sign-in that ended while sales went on', () => {
     await signIn(program, register, 'sari');
     await eventually(() => served('before the sign-in'), 1);
   });
+
+  test('keeps nobody from selling in the morning without a network', async () => {
+    const { device, register } = await openRegister(program, 'bagus');
+    await device.context().clearCookies({ name: 'kuvo_session' });
+    await register.evaluate(() => {
+      location.hash = '#pos/orders';
+    });
+    await register.locator('#login-form').waitFor();
+    await device.locator('#no-network').check();
+    await placeOrder(await restart(device), 'in the morning');
+  });
 });
