@@ -1,9 +1,10 @@
 import assert from 'node:assert/strict';
 import { before, describe, test } from 'node:test';
-import type { Frame, Page } from 'playwright-core';
-import type { Order } from '../src/shared/records';
+import { setTimeout } from 'node:timers/promises';
+import type { Frame, Page, Route } from 'playwright-core';
+import type { Order, Table } from '../src/shared/records';
 import { holdRequests, useProgram } from './program';
-import { askService, openCatalogOf, openRegister, restart } from './register';
+import { askService, openCatalogOf, openLocalRegister, openRegister, restart, serviceRows } from './register';
 
 type Register = Page | Frame;
 
@@ -135,5 +136,48 @@ describe('what happens elsewhere', () => {
     await typing;
     await banner(browser, last).waitFor();
     assert.equal(await browser.inputValue('#pos-search'), 'kopi susu gula');
+  });
+
+  test('a floor whose reading began before the news shows them all the same', async () => {
+    const local = await openLocalRegister(program, 'bagus');
+    await listening(local.register);
+    const floors = [tablets[0]!, local.register, browser];
+    for (const register of floors) {
+      await goTo(register, 'tables');
+      await register.locator('.floor-table').first().waitFor();
+    }
+    const tables = await serviceRows<Table>(program, '/api/resources/tables');
+    const seat = (name: string) =>
+      placeBill({ channel: 'dine_in', table_id: tables.find(table => table.name === name)!.id });
+    const isShown = (register: Register, name: string, look: 'free' | 'occupied') =>
+      register.locator(`.floor-table.${look}`, { hasText: new RegExp(`^\\s*${name}\\b`) }).waitFor();
+    /** The next read that a change asks for is answered at once, and arrives when the result is called. */
+    const holdAnswer = (page: Page) =>
+      new Promise<() => Promise<void>>(held => {
+        const hold = async (route: Route) => {
+          const response = await route.fetch();
+          held(() => route.fulfill({ response }));
+        };
+        void page.route(/\/api\/(pos-access\?|orders\/\d+$)/, hold, { times: 1 });
+      });
+
+    let [leaving, coming] = ['A1', 'A2'];
+    let bill = await seat(leaving);
+    for (const late of [0, 100, 500]) {
+      for (const register of floors) await isShown(register, leaving, 'occupied');
+      const answers = [devices[0]!, local.device, browser].map(holdAnswer);
+      await placeBill();
+      const letGo = await Promise.all(answers);
+      const { grand_total: amount } = bill;
+      await askService(program, 'POST', `/api/orders/${bill.id}/payments`, { method_key: 'cash', amount });
+      bill = await seat(coming);
+      await setTimeout(late);
+      await Promise.all(letGo.map(arrive => arrive()));
+      for (const register of floors) {
+        await isShown(register, leaving, 'free');
+        await isShown(register, coming, 'occupied');
+      }
+      [leaving, coming] = [coming, leaving];
+    }
   });
 });

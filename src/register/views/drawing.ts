@@ -26,6 +26,8 @@ export const dishInHand = (): Element | null => $('#cashier-product-editor');
 export interface Drawing extends Readonly<DrawingOptions> {
   /** The view in the address. */
   readonly view: string;
+  /** The cache generation in which its reads began: what others have done since isn't in them. */
+  readonly cache: object;
   /** Nobody asked for another view, or for this one again. */
   isCurrent(): boolean;
   /** And the outlet, person and data are still those that its reads began with. */
@@ -40,10 +42,15 @@ export function beginDrawing(options: DrawingOptions): Drawing {
   const run = ++page.posRenderRequest;
   const sameVisit = noteVisit(options.signal);
   const isCurrent = () => page.posRenderRequest === run && sameVisit();
+  // What is drawn again gets no newer by it.
+  let cache = (options.local && page.posViewDataContext?.cache) || state.cache;
   let stillHere = noteData();
   return {
     ...options,
     view: state.posView,
+    get cache() {
+      return cache;
+    },
     isCurrent,
     isWanted: () => isCurrent() && stillHere(),
     isOvertakenByDish() {
@@ -52,6 +59,8 @@ export function beginDrawing(options: DrawingOptions): Drawing {
       return showsCatalog() ? isNew : beginsByItself() && (isNew || isSelling(options.lines));
     },
     startReading() {
+      // Reads that began beside the access check still count when only orders have changed.
+      if (!stillHere()) ({ cache } = state);
       stillHere = noteData();
     },
   };

@@ -190,6 +190,7 @@ describe("the register's view", () => {
     };
     await renderPOS();
     assert.equal(service.asked.filter(path => path.startsWith('/api/pos-tables')).length, 1);
+    assert.equal(canShowLoadedPosView(), false, 'who comes back to the floor sees that order');
   });
 
   test('follows the person to another outlet when this one is lost, without the old ticket', async () => {

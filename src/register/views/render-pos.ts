@@ -200,9 +200,9 @@ async function drawView(drawing: Drawing, loaded: PosData, { reads, checkedAt, c
   if (view === 'catalog' && isInAddress(drawing)) leaveSelectedBill();
   ensureSalesTypeSelection(data);
   const scope = drawing.local ? scopeBefore : posMenuAccessScope();
-  notePaintedData(data, checkedAt, data.reservationsScreenOnly ? '' : scope, drawing.local);
+  notePaintedData(data, drawing.cache, checkedAt, data.reservationsScreenOnly ? '' : scope);
   // What others have ordered since may be on its way: this drawing took its place.
-  if (drawing.local && page.posViewDataContext?.cache !== state.cache) orders.refreshPosFromLiveEvent();
+  if (drawing.local && drawing.cache !== state.cache) orders.refreshPosFromLiveEvent();
 
   if (view === 'catalog' && mayReprice()) {
     followMenuPrices();

@@ -15,15 +15,15 @@ let selling: PaintedData | null = null;
 /** The floor among them. The catalog may have been opened without the tables' bills. */
 let shownFloor: PosData | undefined;
 
-/** Notes what a drawing shows, and when the person's access was last checked. What is drawn `again` gets no newer by it. */
-export function notePaintedData(data: PosData, accessCheckedAt: number, menuAccessScope: string, again = false): void {
+/** Notes what a drawing shows, in which cache generation that began to be read, and when the person's access was last checked. */
+export function notePaintedData(data: PosData, cache: object, accessCheckedAt: number, menuAccessScope: string): void {
   if (!state.storeId || !state.boot) return;
   const isFloor = FLOOR.includes(state.posView);
   const painted = {
     data,
     accessCheckedAt,
     menuAccessScope,
-    cache: (again && page.posViewDataContext?.cache) || state.cache,
+    cache,
     storeId: state.storeId,
     userId: state.boot.user.id,
     offline: state.offlineMode.active,

@@ -40,7 +40,7 @@ export async function refreshPosAccess(check: AccessCheck = {}): Promise<PosAcce
     const { salesSettings = null, paymentMethods = null } = state.posData ?? {};
     return { salesSettings, paymentMethods };
   }
-  const { storeId } = state;
+  const { storeId, cache } = state;
   const sameOwner = noteOwner();
   const isCurrent = () => check.isCurrent?.() !== false && sameOwner();
   let reply: AccessReply;
@@ -54,10 +54,13 @@ export async function refreshPosAccess(check: AccessCheck = {}): Promise<PosAcce
   if (!isCurrent()) return undefined;
 
   const { bootstrap, cashierOptions, cashierStartup } = reply;
+  // The floor that came along lacks what was done since it was asked for, and would be kept as if it had just been read.
+  const isOutdated = state.cache !== cache;
   if (!bootstrap || (check.messagesOnly && !opensRegister(bootstrap))) throw forbidden();
   takeSession(bootstrap);
   if (state.storeId !== storeId) return undefined;
-  return check.startup && cashierStartup ? { ...cashierOptions, startup: cashierStartup } : cashierOptions;
+  const startup = check.startup && !isOutdated && cashierStartup;
+  return startup ? { ...cashierOptions, startup } : cashierOptions;
 }
 
 function readAccess(

@@ -64,7 +64,7 @@ describe('the orders view', () => {
   async function show(data: Partial<PosData>): Promise<void> {
     state.posData = registerData({ salesTypes: [], ...data });
     paintInFrame('orders', await cashierOrdersReference(state.posData, false, true, () => {}), 'Orders');
-    notePaintedData(state.posData, Date.now(), '');
+    notePaintedData(state.posData, state.cache, Date.now(), '');
   }
   const panel = () => $('.cashier-order-detail')!.textContent.replace(/\s+/g, ' ');
 
