@@ -16,17 +16,23 @@ const FIELDS: Record<string, Field> = {
   member: {
     want: { member_name: 'Kirana Halimun' },
     async change(register) {
-      await register.click('[data-pos-member-picker]');
-      await register.locator('.member-tile', { hasText: 'Kirana' }).click();
-      await register.locator('#cart-panel').waitFor();
+      // The first one was tapped by mistake.
+      for (const name of ['Bima', 'Kirana']) {
+        await register.click('[data-pos-member-picker]');
+        await register.locator('.member-tile', { hasText: name }).click();
+        await register.locator('.cashier-member-button', { hasText: name }).waitFor();
+      }
     },
   },
   memo: {
-    want: { notes: 'No ice\nstruk ke PT Maju' },
+    want: { notes: 'No ice\nTanpa gula\nstruk ke PT Maju' },
     async change(register) {
-      await register.click('.ticket-memo');
-      await register.locator('.modal [name="notes"]').fill('No ice\nstruk ke PT Maju');
-      await save(register);
+      for (const text of ['Tanpa gula', 'struk ke PT Maju']) {
+        await register.click('.ticket-memo');
+        await register.locator('.modal [name="notes"]:focus').waitFor();
+        await register.page().keyboard.type(text);
+        await save(register);
+      }
     },
   },
   persons: {
@@ -133,7 +139,7 @@ describe('what is changed on the ticket of an open bill is on the bill', { concu
       tablet = await openRegister(program, 'bagus');
       return tablet.register;
     };
-    walk(open, ['address'], async isCut => {
+    walk(open, ['address', 'memo'], async isCut => {
       await tablet.device.locator('#no-network').setChecked(isCut);
       if (!isCut) await eventually(() => tablet.register.evaluate(sendAll), 0);
     });

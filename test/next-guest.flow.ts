@@ -101,6 +101,12 @@ const STATES: Record<string, (counter: Counter) => Promise<unknown>> = {
     await payInCash(register);
     await register.locator('#payment-form').waitFor({ state: 'detached' });
   },
+  async 'a price list from which the only dish was taken off'({ register }) {
+    await serve(register, 'pickup');
+    await register.selectOption('#pos-catalog-menu', { label: 'Reseller' });
+    await add(register, 'Cappuccino');
+    await takeOff(register);
+  },
   async 'dishes for a table'(counter) {
     const { register, tables } = counter;
     await sit(register, tables.sat);
@@ -255,6 +261,29 @@ describe('one guest at a time', () => {
     });
   }
 
+  function waitWithAPriceList(run: Run): void {
+    run('a price list waits for the first dish, whatever is looked at meanwhile', async ({ register, tables }) => {
+      const price = () => register.evaluate(() => globalThis.operations.state.cart[0]!.unitPrice);
+      await toFloor(register);
+      await register.selectOption('#cashier-multi-menu', { label: 'Malam' });
+      await sit(register, tables.other);
+      await register.click('.rail-tool[href="#pos/orders"]');
+      await toFloor(register);
+      await sit(register, tables.free);
+      await add(register, 'Americano');
+      assert.equal(await price(), 33_000);
+      // The channel that is chosen already.
+      await toFloor(register);
+      await register.click('[data-order-channel="dine_in"]');
+      await sit(register, tables.free);
+      assert.equal(await price(), 33_000);
+      await toFloor(register);
+      await sit(register, tables.sat);
+      await add(register, 'Americano');
+      assert.equal(await price(), 22_000);
+    });
+  }
+
   function orderForAMember(run: Run): void {
     run('a member who comes with the second round is on the bill', async ({ register, tables }) => {
       const orderACoffee = async () => {
@@ -282,6 +311,7 @@ describe('one guest at a time', () => {
     walk(run, others, ['"New", a free table', 'a look at another bill']);
     walk(run, [...TYPED, PRICED], ['a reload']);
     payAtTheTill(run);
+    waitWithAPriceList(run);
     orderForAMember(run);
   });
 

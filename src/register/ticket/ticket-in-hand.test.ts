@@ -7,6 +7,7 @@ import { selectPosOrderChannel, selectPosSalesType } from './channel/ticket-sale
 import * as store from './drafts/pos-ticket-drafts';
 import { cashierSavedDrafts } from './drafts/ticket-draft';
 import { selectBill } from './open-bill';
+import { refreshCart } from './panel/refresh-cart';
 import { cartOrderPayload } from './placing/order-payload';
 import { line, menu, setTicket, useTicket } from './ticket.fixture';
 import { addTicketTo, beginTicket, leaveTicket, nextGuest } from './ticket-in-hand';
@@ -50,12 +51,17 @@ describe('the ticket in hand', () => {
     }
   });
 
-  test('is sold in the channel that the cashier chose, at what is usual there, until they begin afresh', () => {
+  test('is sold in the channel that the cashier chose until they begin afresh; a price list is for one guest', () => {
     sell(menu().salesTypes[0]!, lounge, takeAway);
     const sold = () => [state.cartMeta.channel, state.cartMeta.sales_type_id];
     selectPosSalesType(state.posData!, 2);
     beginTicket({ bill: savedOrder({ id: 31, channel: 'pickup', sales_type_id: 3 }) });
     assert.deepEqual(sold(), ['pickup', 3]);
+    beginTicket(nextGuest());
+    assert.deepEqual(sold(), ['dine_in', 2], 'it waits for whoever orders first');
+    state.cart = [line(1)];
+    refreshCart();
+    state.cart = [];
     beginTicket(nextGuest());
     assert.deepEqual(sold(), ['dine_in', 1]);
     selectPosOrderChannel(state.posData!, 'pickup');

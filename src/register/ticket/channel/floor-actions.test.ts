@@ -12,7 +12,6 @@ import { $, $$ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { chooseCashierBill } from '../checkout-choices';
 import * as ticketDrafts from '../drafts/pos-ticket-drafts';
-import { ticketDraftScope } from '../drafts/ticket-draft';
 import { beginTicket } from '../ticket-in-hand';
 import { openPlacedOrderCancellation, repaintCashierFloor, toggleTableOrderOperations } from './floor-actions';
 import { changeTicketChannel } from './order-setup';
@@ -135,23 +134,17 @@ describe('the floor', () => {
     ]);
   });
 
-  test('a channel that is pressed again is sold at what is usual there; what has other prices is kept', async () => {
+  test('a channel that is pressed again changes nothing', async () => {
     const of = (id: number, more = {}) => ({ id, channel: 'pickup', active: 1, status: 'active', ...more });
     const reseller = of(4, { multi_menu: { parent_sales_type_id: 3 } });
     state.posData!.salesTypes = [of(3), reseller] as unknown as PosData['salesTypes'];
     state.cashierTableOrder = null;
     const line = { name: 'Kopi', quantity: 1, unitPrice: 1 };
-    for (const [type, cart, left] of [
-      [4, [], 0],
-      [4, [line], 0],
-      [3, [line], 1],
-    ] as const) {
-      beginTicket({ cart: [...cart], header: { channel: 'pickup', sales_type_id: type } });
+    for (const cart of [[], [line]]) {
+      beginTicket({ cart, header: { channel: 'pickup', sales_type_id: 4 } });
       await changeTicketChannel('pickup');
-      assert.deepEqual([state.cartMeta.sales_type_id, state.cart.length], [3, left]);
+      assert.deepEqual([state.cartMeta.sales_type_id, state.cart === cart], [4, true]);
     }
-    const kept = ticketDrafts.read(localStorage, ticketDraftScope()).map(({ meta }) => meta.sales_type_id);
-    assert.deepEqual(kept, [4]);
   });
 
   test('one of several bills is chosen by number and what is due', () => {

@@ -10,33 +10,27 @@ import { syncCartMeta } from '../panel/ticket-header-fields';
 import type { TicketStart } from '../ticket-in-hand';
 import { refuseWhilePlacing, refuseWhileSending } from '../ticket-state';
 import { repaintCashierFloor } from './floor-actions';
-import { firstSalesType, isSoldAsUsual, selectPosOrderChannel } from './ticket-sales-type';
+import { nextSalesType, selectPosOrderChannel } from './ticket-sales-type';
 
 const MOST_GUESTS = 999;
 
-/**
- * Sells at what is usual in a channel, also in the one that is chosen already. A ticket with other prices is kept; false when
- * that isn't possible.
- */
+/** Goes on in another sales channel. A ticket of the old one is kept there; false when that isn't possible. */
 export async function changeTicketChannel(channel: string): Promise<boolean> {
   if (!state.posData || refuseWhilePlacing()) return false;
   syncCartMeta();
-  const goesOn = channel === state.cartMeta.channel && isSoldAsUsual();
-  if (!goesOn && !leaveForNext(typedInSetup(), setTicketAside)) return false;
+  if (channel === state.cartMeta.channel) return false;
+  if (!leaveForNext(typedInSetup(), setTicketAside)) return false;
   if (!selectPosOrderChannel(state.posData, channel)) return false;
   if (!repaintCashierFloor()) await renderPOS();
   return true;
 }
 
-/**
- * People are often counted before anybody has a ticket, and it can be paused or get a menu then. What another ticket has stays
- * with it.
- */
+/** People are often counted before anybody has a ticket, and it can be paused then. What another ticket has stays with it. */
 export function typedInSetup(): Partial<CartMeta> {
   const { cart, cartMeta, editingOrderId, cashierTableOrder } = state;
   if (cart.length || cartMeta.table_id || editingOrderId || cashierTableOrder) return {};
-  const { guest_count, hold_all_items, sales_type_id } = cartMeta;
-  return { guest_count, hold_all_items, sales_type_id };
+  const { guest_count, hold_all_items } = cartMeta;
+  return { guest_count, hold_all_items };
 }
 
 type SetupFields = Pick<CartMeta, 'guest_count' | 'pickup_code'>;
@@ -81,9 +75,9 @@ export function isSetupForNext(): boolean {
   return (!!editingOrderId || (cart.length > 0 && cartMeta.hold_all_items)) && cashierUsesOrderCards(posData);
 }
 
-/** What is sold by after the setup: the next guest gets the usual prices. */
+/** What is sold by after the setup. */
 export function setupSalesType(data: Pick<PosData, 'salesTypes'>): number | string | null | undefined {
-  return isSetupForNext() ? firstSalesType(data)?.id : state.cartMeta.sales_type_id;
+  return isSetupForNext() ? nextSalesType(data)?.id : state.cartMeta.sales_type_id;
 }
 
 /** Flips one of the switches with which a ticket starts. */

@@ -13,8 +13,11 @@ type SalesData = Pick<PosData, 'salesTypes'>;
 
 const CHANNELS: readonly string[] = ['dine_in', 'pickup', 'delivery'] satisfies Channel[];
 
-/** The channel that the cashier picked by hand. Only this outlives a guest: a price list goes with the one who got it. */
-let choice: Pick<CartMeta, 'channel'> | null = null;
+/**
+ * What the cashier picked by hand. Only the channel outlives a guest: a price list waits for the next one's first dish, and goes
+ * with that guest.
+ */
+let choice: Pick<CartMeta, 'channel' | 'sales_type_id'> | null = null;
 
 export function cashierChoice(): Partial<CartMeta> {
   return { ...choice };
@@ -22,6 +25,12 @@ export function cashierChoice(): Partial<CartMeta> {
 
 export function forgetChoice(): void {
   choice = null;
+}
+
+/** A dish was typed. If the price list that was chosen waited for this guest, the ones after them pay what is usual. */
+export function useChosenPrices(): void {
+  if (choice?.sales_type_id && !state.editingOrderId && sameId(choice.sales_type_id, state.cartMeta.sales_type_id))
+    choice.sales_type_id = null;
 }
 
 /** The sales types that the register may use now: those in use, without menus that are closed or have no base. */
@@ -67,6 +76,11 @@ export function firstSalesType(data: SalesData, channel: string = state.cartMeta
   return candidates.find(type => !isMenu(type)) ?? candidates[0];
 }
 
+/** What the next guest of the channel is sold by: the price list that waits for them, else what is usual. */
+export function nextSalesType(data: SalesData): SalesType | undefined {
+  return salesTypesOfChannel(data).find(({ id }) => sameId(id, choice?.sales_type_id)) ?? firstSalesType(data);
+}
+
 /** Whether this guest is sold to as everybody in the channel, and not from a price list that was chosen for them. */
 export function isSoldAsUsual(): boolean {
   const { posData, cartMeta } = state;
@@ -98,21 +112,20 @@ function keepsClosedMenu(data: SalesData): boolean {
   return !!previous && isMenu(previous) && previous.channel === state.cartMeta.channel;
 }
 
-/** Sells to this guest by it, and to the next ones in its channel. False when the sales type can't be used now. */
+/** Sells to this guest by it, or to the next one, and later in its channel. False when the sales type can't be used now. */
 export function selectPosSalesType(data: SalesData, id: number | string | null): boolean {
   const type = salesTypeRows(data).find(row => sameId(row.id, id));
   if (!type) return false;
   take(type);
-  choice = { channel: type.channel };
+  choice = { channel: type.channel, sales_type_id: Number(type.id) };
   return true;
 }
 
 /** The same with what is usual in a channel. False when there is no such one. */
 export function selectPosOrderChannel(data: SalesData, channel: string): boolean {
   if (!CHANNELS.includes(channel)) return false;
-  state.cartMeta.sales_type_id = null;
   setChannel(channel as Channel);
-  choice = { channel: channel as Channel };
+  choice = { channel: channel as Channel, sales_type_id: null };
   ensureSalesTypeSelection(data);
   return true;
 }

@@ -8,7 +8,7 @@ import { cashierSavedDrafts } from '../drafts/ticket-draft';
 import { leaveTicket } from '../ticket-in-hand';
 import { refuseWhilePlacing } from '../ticket-state';
 import { typedInSetup } from './order-setup';
-import { ensureSalesTypeSelection, firstSalesType } from './ticket-sales-type';
+import { cashierChoice, ensureSalesTypeSelection, firstSalesType } from './ticket-sales-type';
 
 /** Starts the ticket of a table, or goes on with the one that it has. */
 export async function selectCashierTable(tableId: number | string, button?: HTMLButtonElement): Promise<void> {
@@ -29,7 +29,8 @@ export async function selectCashierTable(tableId: number | string, button?: HTML
   }
   // The table's own ticket stays as it is: its lines may be priced by a menu that has closed since.
   if (!isOfTable(state.cartMeta) || state.editingOrderId) {
-    const header = { ...typedInSetup(), channel: 'dine_in', table_id: table } as const;
+    const { sales_type_id = null } = cashierChoice();
+    const header = { ...typedInSetup(), channel: 'dine_in', table_id: table, sales_type_id } as const;
     if (!leaveTicket({ header })) return;
   }
   ensureSalesTypeSelection(state.posData);

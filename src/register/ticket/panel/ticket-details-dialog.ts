@@ -1,18 +1,20 @@
+import { withNotes } from '../../../shared/order-notes';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Order } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
-import { ask } from '../../../shared/screen/layer';
+import { openLayer } from '../../../shared/screen/layer';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
-import { $ } from '../../../shell/dom';
+import { $, $$ } from '../../../shell/dom';
 import { noteOwner } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
+import { saysNothing } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { languageText, tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
-import { showRefusal } from '../../workspace/bill/current-bill';
+import { changedSince, showRefusal } from '../../workspace/bill/current-bill';
 import { addItemsToTableOrder } from '../../workspace/floor/add-items-to-bill';
-import { type BillFields, billSays, changeBillHead, sendBillFields, ticketMemo } from '../bill-head';
+import { type BillFields, billSays, changeBillHead, sendBillFields } from '../bill-head';
 import { tableOpenOrder } from '../placed-order-rules';
 import { requestCartPreview } from '../prices/cart-preview';
 import { extendedOrder, refuseWhileSending } from '../ticket-state';
@@ -32,8 +34,8 @@ export function openTicketDetails(memoOnly = false): void {
   const sameOwner = noteOwner();
   const isCurrent = () => sameOwner() && state.cart === cart && state.editingOrderId === editingOrderId;
   const dineIn = state.cartMeta.channel === 'dine_in';
-  const { guest_count, table_id } = state.cartMeta;
-  const shown: Details = { notes: ticketMemo(), guest_count: guest_count || 1, table_id: Number(table_id) || null };
+  const { guest_count, table_id, notes = '' } = state.cartMeta;
+  const shown: Details = { guest_count: guest_count || 1, table_id: Number(table_id) || null };
   const mayChangeBill = can('orders', 'update');
   modal({
     title: memoOnly ? tr('Memo') : tr('Edit order'),
@@ -43,7 +45,7 @@ export function openTicketDetails(memoOnly = false): void {
         : changesBillText(dineIn && !memoOnly),
     body: html`<form id="ticket-details-form" class="ticket-details">
       ${raw(!memoOnly && guestAndTableFields(dineIn))}
-      <label class="labelled-field"><span>${tr('Memo')}</span><span class="field"><textarea name="notes" rows="3" maxlength="${LONGEST_MEMO}" data-no-translate ${memoOnly && 'autofocus'}>${shown.notes}</textarea></span></label>
+      <label class="labelled-field"><span>${tr('Memo')}</span><span class="field"><textarea name="notes" rows="3" maxlength="${LONGEST_MEMO}" data-no-translate ${memoOnly && 'autofocus'}>${notes}</textarea></span>${raw(!!bill?.notes && mayChangeBill && memoHint())}</label>
     </form>`,
     footer: html`<button type="button" class="button" id="cancel-details">${tr('Cancel')}</button>
       <button type="submit" form="ticket-details-form" class="button primary" id="save-details">${tr('Save')}</button>`,
@@ -56,22 +58,27 @@ export function openTicketDetails(memoOnly = false): void {
     event.preventDefault();
     if (save.disabled || !isCurrent()) return;
     const details = detailsIn(form);
-    const changes = changesOf(details, shown);
+    const { notes: memo, ...changes } = details;
     // Whoever may only order has a memo for what comes next.
-    const onTicket = !editingOrderId || (!mayChangeBill && Object.keys(changes).join() === 'notes');
+    const onTicket = !editingOrderId || (!mayChangeBill && billSays(shown, changes));
     save.disabled = true;
     cancel.disabled = true;
     try {
       const taken = editingOrderId ? null : billAtNewTable(details, shown);
-      if (taken && !(await asksToJoin())) return;
-      if (!onTicket) await savePlacedTicket(editingOrderId, changes);
+      const which = taken && (await askWhichBill());
+      if (taken && !which) return;
+      if (!onTicket) {
+        await savePlacedTicket(editingOrderId, changesOf(changes, shown));
+        if (memo.trim()) await addToBillMemo(bill!, memo);
+      }
       // Somebody may have closed the dialog, but the bill has changed: its ticket goes with it.
       if (!isCurrent()) return;
       if (onTicket) keepOnTicket(details);
-      else if (details.notes !== shown.notes) state.cartMeta.notes = '';
+      else state.cartMeta.notes = '';
+      if (which === 'own') state.cartMeta.own_bill_at = Number(details.table_id);
       if (form.isConnected) closeModal();
       paintCartPanel();
-      if (taken) await addItemsToTableOrder(taken.id);
+      if (taken && which === 'join') await addItemsToTableOrder(taken.id);
       else void requestCartPreview();
     } catch (failure) {
       if (!isCurrent()) return;
@@ -84,9 +91,10 @@ export function openTicketDetails(memoOnly = false): void {
   });
 }
 
-type Details = Pick<BillFields, 'table_id' | 'guest_count' | 'notes'>;
+type Details = Pick<BillFields, 'table_id' | 'guest_count'>;
+type TypedDetails = Details & { notes: string };
 
-function detailsIn(form: HTMLFormElement): Details {
+function detailsIn(form: HTMLFormElement): TypedDetails {
   const values = new FormData(form);
   const notes = String(values.get('notes'));
   if (!values.has('guests')) return { notes };
@@ -97,9 +105,15 @@ function changesOf(details: Details, shown: Details): Details {
   return Object.fromEntries(Object.entries(details).filter(([name, value]) => value !== shown[name as keyof Details]));
 }
 
-function keepOnTicket({ table_id, ...details }: Details): void {
+function keepOnTicket({ table_id, ...details }: TypedDetails): void {
   syncCartMeta();
   Object.assign(state.cartMeta, details, table_id !== undefined && { table_id: String(table_id ?? '') });
+}
+
+/** The field is for what is new. */
+function memoHint(): Markup {
+  const text = 'Added to the bill\'s memo. To change what it says, open the bill and choose "Edit order", "Change".';
+  return html`<small>${tr(text)}</small>`;
 }
 
 /** Guests who sit there already would get a second bill. What was sent without an answer may be that bill itself. */
@@ -108,9 +122,30 @@ function billAtNewTable({ table_id }: Details, shown: Details): Order | null {
   return moves && state.posData ? tableOpenOrder(state.posData, table_id) : null;
 }
 
-function asksToJoin(): Promise<boolean> {
-  const title = tr('This table has an open bill.');
-  return ask({ host: $('#modal-root')!, tr, title, yes: tr('Add to the bill') });
+/** Whether the items go to the bill of a taken table or get one of their own; nothing when the ticket is to stay as it was. */
+function askWhichBill(): Promise<'join' | 'own' | undefined> {
+  return new Promise(answer => {
+    let chosen: 'join' | 'own' | undefined;
+    const title = tr('This table has an open bill.');
+    const layer = openLayer({
+      host: $('#modal-root')!,
+      className: 'question which-bill',
+      content: html`<section class="modal" role="alertdialog" aria-modal="true" tabindex="-1" aria-label="${title}">
+        <h2>${title}</h2>
+        <footer>
+          <button type="button" class="button" data-answer="" autofocus>${tr('Cancel')}</button>
+          <button type="button" class="button" data-answer="own">${tr('A bill of its own')}</button>
+          <button type="button" class="button primary" data-answer="join">${tr('Add to the bill')}</button>
+        </footer>
+      </section>`,
+      onClose: () => answer(chosen),
+    });
+    for (const button of $$('[data-answer]', layer.root))
+      button.addEventListener('click', () => {
+        chosen = (button.dataset['answer'] || undefined) as typeof chosen;
+        layer.close();
+      });
+  });
 }
 
 function changesBillText(movesIt: boolean): string {
@@ -160,6 +195,18 @@ export async function savePlacedTicket(orderId: number, fields: BillFields): Pro
       throw new Error(unconfirmed);
     return changed;
   });
+}
+
+/** Adds lines to what the bill says, also where others have changed it a moment ago. */
+async function addToBillMemo(bill: Order, memo: string): Promise<void> {
+  const add = (to: Order) => sendBillFields(to, { notes: withNotes(to.notes, memo) }, { timeoutMs: GIVE_UP_AFTER_MS });
+  await changeBillHead(bill, newest =>
+    add(newest).catch(async failure => {
+      const now = saysNothing(failure) ? undefined : await changedSince(newest);
+      if (!now) throw failure;
+      return add(now);
+    }),
+  );
 }
 
 function isBill(order: Order | null, id: number): order is Order {

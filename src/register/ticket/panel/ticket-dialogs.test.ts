@@ -177,9 +177,20 @@ describe("the ticket's dialogs", () => {
 
   test('keep guests, table and memo, or change the placed bill that is added to', async t => {
     const placed = savedOrder({ id: 31, table_id: 4, update_time: 99, notes: 'Hot' });
-    const changes = { table_id: 5, guest_count: 6, notes: 'Birthday' };
+    const changes = { table_id: 5, guest_count: 6 };
+    let now = placed;
     const sent = answerRequests(t as TestContext, {
-      'PATCH /api/orders/31': () => ({ data: { ...placed, ...changes } }),
+      'PATCH /api/orders/31': () => {
+        const { expected_update_time, ...fields } = sent.at(-1)!.body as Partial<Order> & {
+          expected_update_time: number;
+        };
+        if (expected_update_time !== now.update_time) return refused(409, 'ORDER_CHANGED', 'This bill changed.');
+        // The kitchen is at it all the time.
+        const data = { ...now, ...fields, update_time: now.update_time + 1 };
+        now = { ...data, update_time: data.update_time + 1 };
+        return { data };
+      },
+      'GET /api/orders/31': () => ({ data: now }),
       'POST /api/orders/preview': {},
     });
     const fill = () => {
@@ -201,13 +212,14 @@ describe("the ticket's dialogs", () => {
     paintCartPanel();
     Object.assign(state, { editingOrderId: 31, order: placed });
     openTicketDetails();
-    assert.equal(field('notes').value, 'Hot');
+    assert.equal(field('notes').value, '', 'it is for what is new');
     await fill();
     // The next items bring no memo of their own.
-    assert.deepEqual([header(), state.order?.notes], [[6, '5', ''], 'Birthday']);
+    assert.deepEqual([header(), state.order?.notes], [[6, '5', ''], 'Hot\nBirthday']);
     assert.deepEqual(sent[0]!.body, { expected_update_time: 99, ...changes });
+    const count = sent.length;
     await savePlacedTicket(31, { table_id: 5 });
-    assert.equal(sent.filter(({ request }) => request.startsWith('PATCH')).length, 1, 'it is there already');
+    assert.equal(sent.length, count, 'it is there already');
 
     openTicketDetails();
     Object.assign(field('table'), { value: '4' });
@@ -241,19 +253,21 @@ describe("the ticket's dialogs", () => {
     const bill = savedOrder({ id: 41, table_id: 5, table_ids: [5], sales_type_id: 1, member_id: null });
     answerRequests(t as TestContext, { 'GET /api/orders/41': { data: bill }, 'POST /api/orders/preview': {} });
     state.posData!.orders = [bill];
-    setTicket([line(1)], { table_id: '4' });
-    paintCartPanel();
-    const { cart } = state;
-    openTicketDetails();
-    Object.assign(field('table'), { value: '5' });
-    for (const [answer, table, adds] of [
-      ['no', '4', null],
-      ['yes', '5', 41],
+    for (const [answer, table, adds, own] of [
+      ['', '4', null, undefined],
+      ['own', '5', null, 5],
+      ['join', '5', 41, undefined],
     ] as const) {
+      setTicket([line(1)], { table_id: '4' });
+      paintCartPanel();
+      const { cart } = state;
+      openTicketDetails();
+      Object.assign(field('table'), { value: '5' });
       await submit();
       $(`[data-answer="${answer}"]`)!.click();
-      await until(() => state.editingOrderId === adds && !!$('#ticket-details-form') === !adds);
-      assert.deepEqual([state.cartMeta.table_id, state.cart === cart, cart.length], [table, true, 1]);
+      await until(() => state.editingOrderId === adds && !!$('#ticket-details-form') === !answer);
+      const { table_id, own_bill_at } = state.cartMeta;
+      assert.deepEqual([table_id, own_bill_at, state.cart === cart, cart.length], [table, own, true, 1]);
     }
   });
 

@@ -2,6 +2,7 @@ import { $ } from '../../../shell/dom';
 import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
 import { isSetupForNext, keepTypedInSetup, leaveForNext } from '../../ticket/channel/order-setup';
+import { cashierChoice } from '../../ticket/channel/ticket-sales-type';
 import { leaveBills } from '../../ticket/open-bill';
 import { leaveTicket } from '../../ticket/ticket-in-hand';
 import { refuseWhilePlacing } from '../../ticket/ticket-state';
@@ -15,7 +16,8 @@ export async function startCashierSetupOrder(): Promise<void> {
 
   if (isSetupForNext()) {
     // As the setup shows it, whatever the cashier had chosen before.
-    if (!leaveForNext({ channel: state.cartMeta.channel, guest_count: guests }, leaveTicket)) return;
+    const header = { ...cashierChoice(), channel: state.cartMeta.channel, guest_count: guests };
+    if (!leaveForNext(header, leaveTicket)) return;
   } else {
     if (!state.editingOrderId) leaveBills();
     state.cartMeta.guest_count = guests;

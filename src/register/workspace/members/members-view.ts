@@ -1,4 +1,4 @@
-import type { Order } from '../../../shared/records';
+import type { CartMeta, Order } from '../../../shared/records';
 import { isRefusal } from '../../../shared/requests/refusal';
 import { sameId } from '../../../shared/row-by-id';
 import { toast } from '../../../shell/dialogs/notices';
@@ -9,6 +9,7 @@ import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { priceAtService } from '../../checkout/adjustments/price-at-service';
 import { changeBillHead } from '../../ticket/bill-head';
+import { newestCopy } from '../../ticket/open-bill';
 import { paintCartPanel } from '../../ticket/panel/ticket-panel';
 import { requestCartPreview } from '../../ticket/prices/cart-preview';
 import { repriceCart } from '../../ticket/prices/reprice-cart';
@@ -55,12 +56,18 @@ export async function chooseMember(id: number): Promise<void> {
   else await renderPOS();
 }
 
+/** Whom a bill has got on this ticket: the next choice takes their place. */
+let given: { ticket: CartMeta; members: number[] } | undefined;
+
 /** False while the ticket is being sent. */
 function giveToTicket(id: number): boolean {
   if (refuseWhileSending()) return false;
   const bill = extendedOrder();
-  if (bill && !sameId(bill.member_id, id) && (bill.member_id || Number(bill.paid_total) > 0)) {
-    const isPaid = Number(bill.paid_total) > 0;
+  const { cartMeta: ticket } = state;
+  const members = given?.ticket === ticket ? given.members : [];
+  const isPaid = Number(bill?.paid_total) > 0;
+  const stays = isPaid || (!!bill?.member_id && !members.includes(Number(bill.member_id)));
+  if (stays && !sameId(bill?.member_id, id)) {
     const why = isPaid
       ? 'This bill is paid in part. Its member stays as it is.'
       : 'This bill has a member already. You can change it in the payment.';
@@ -68,10 +75,12 @@ function giveToTicket(id: number): boolean {
     return true;
   }
   state.cashierSelectedMemberId = id;
-  state.cartMeta.member_id = String(id);
+  ticket.member_id = String(id);
   repriceCart();
-  if (bill && !bill.member_id) void giveToBill(bill, id);
-  else toast('Member attached to the current order.');
+  if (bill && !stays) {
+    given = { ticket, members: [...members, id] };
+    void giveToBill(bill, id);
+  } else toast('Member attached to the current order.');
   return true;
 }
 
@@ -86,7 +95,8 @@ async function giveToBill(bill: Order, member_id: number): Promise<void> {
   };
   const price = (newest: Order) =>
     priceAtService(newest, { action: 'member', member_id }, noteOwner()).catch((failure: Error) => {
-      if (isRefusal(failure)) throw failure;
+      // Its next items bring a member only to a bill that has none.
+      if (isRefusal(failure) || newest.member_id) throw failure;
       return undefined;
     });
   try {
@@ -100,7 +110,7 @@ async function giveToBill(bill: Order, member_id: number): Promise<void> {
         'notice',
       );
   } catch (failure) {
-    cartMeta.member_id = '';
+    cartMeta.member_id = String(newestCopy(bill).member_id ?? '');
     showPrices();
     await showRefusal(failure, bill);
   }

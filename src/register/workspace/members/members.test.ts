@@ -100,6 +100,36 @@ describe('the members of the register', () => {
     }
   });
 
+  test('take the place of who was tapped by mistake on the same ticket, on the bill too', async t => {
+    const change = 'PATCH /api/orders/101/checkout-adjustments';
+    let bill = savedOrder({ member_id: null });
+    const sent = answerRequests(t, {
+      [change]: () => {
+        const { member_id } = sent.at(-1)!.body as { member_id: number };
+        bill = { ...bill, member_id, update_time: bill.update_time + 1 };
+        return { data: bill };
+      },
+    });
+    const choose = async (id: number) => {
+      openMemberPicker();
+      goTo('members');
+      await chooseMember(id);
+    };
+    Object.assign(state, { order: bill, editingOrderId: bill.id, cartMeta: emptyCartMeta() });
+    for (const id of [1, 3]) {
+      await choose(id);
+      await until(() => state.order?.member_id === id);
+    }
+    answerRequests(t, { [change]: () => Promise.reject(new TypeError('Failed to fetch')) });
+    await choose(1);
+    await until(() => state.cartMeta.member_id === '3');
+    // Another ticket of the same guests.
+    state.cartMeta = { ...state.cartMeta };
+    await choose(1);
+    assert.deepEqual([state.cartMeta.member_id, state.order?.member_id], ['3', 3]);
+    assert.match(toasts().join(), /has a member already/);
+  });
+
   test('can’t be topped up while a search hides them', () => {
     show();
     const field = $<HTMLInputElement>('#cashier-member-search')!;
