@@ -9,7 +9,7 @@ import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { sendBillFields } from '../../ticket/bill-head';
 import { salesTypesForBill } from '../../ticket/channel/ticket-sales-type';
-import { replaceBill } from '../../ticket/open-bill';
+import { deliveredCopy, replaceBill } from '../../ticket/open-bill';
 import { leaveTicket, nextGuest } from '../../ticket/ticket-in-hand';
 import { billChangeDialog } from './bill-change-markup';
 import { showRefusal, showSavedBill, takeSavedBill } from './current-bill';
@@ -78,7 +78,8 @@ async function save(
   };
   let changed: Order;
   try {
-    changed = await sendBillFields(order, { ...wanted, ...(channel === 'delivery' && { delivery }) });
+    // Its payment may have opened before the service had the bill.
+    changed = await sendBillFields(deliveredCopy(order), { ...wanted, ...(channel === 'delivery' && { delivery }) });
   } catch (failure) {
     await showRefusal(failure, order);
     return;
