@@ -134,7 +134,7 @@ function optionList({ item, choices, option, optionLocked }: EditorStart): Marku
   return html`<label class="labelled-field">
     <span>${tr('Variants')}</span>
     <span class="field"><select name="${name}" required data-no-translate ${optionLocked && 'disabled'}>
-      ${raw(choices.options.length > 1 && html`<option value="">${tr('Choose an option')}</option>`)}
+      ${raw((choices.options.length > 1 || !option) && html`<option value="">${tr('Choose an option')}</option>`)}
       ${raw(rows)}
     </select></span>
     ${raw(
