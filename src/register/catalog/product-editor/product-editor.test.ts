@@ -369,6 +369,7 @@ describe('choosing an item', () => {
     toppings[0]!.sale_quantity_limit = { remaining: 0 };
     for (const index of typed.keys()) {
       await editCartItem(index);
+      assert.match($('.product-editor-choices')!.textContent, /Sold out/);
       $<HTMLInputElement>('[name="notes"]')!.value = 'lilin';
       submit();
     }
