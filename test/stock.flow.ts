@@ -69,7 +69,9 @@ describe('what a kitchen has', () => {
     await askService(program, 'POST', `/api/orders/${order.id}/payments`, payment);
 
     await startDocument(page, 'ingredient-profit', '0.3');
-    await Promise.all([told(page, 'Stock document finished.'), finish.click()]);
+    await finish.click();
+    // The notice of the document before it may still stand there.
+    await finish.waitFor({ state: 'detached' });
     await leftInLibrary(page, '1.509,825');
     const download = page.waitForEvent('download');
     await page.click('[data-export]');

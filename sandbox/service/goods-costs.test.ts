@@ -160,6 +160,34 @@ describe('two days of a bakery, as its own book has them', () => {
     assert.equal(cost(), 5500, 'what somebody typed since stays');
   });
 
+  test('cheese that is bought by the ons and sold by the gram costs and takes as much', async () => {
+    const weighed = { is_weighing_item: true, selling_unit: 'g', stock_tracking_enabled: true, stock_unit: 'ons' };
+    const books = async () => {
+      const { data } = await ask('GET /api/reports/finance?store_id=1&period=daily');
+      return [data.position.inventory_value, data.statement.cogs];
+    };
+    for (const [quantity_multiplier, taken] of [
+      [1, 0.01],
+      [100, 1],
+      [250, 2.5],
+    ] as const) {
+      const cheese = await made('items', { ...weighed, name: 'Cheese', sell_price: 90_000, quantity_multiplier });
+      const [value, cogs] = await books();
+      const document = { store_id: 1, status: 'posted', document_time: Date.now(), notes: '' };
+      const lines = [{ item_id: cheese, option_id: null, variant_id: null, quantity: 40, unit_cost: 15_000 }];
+      const purchase = { ...document, movement_type: 'in', stock_reason: 'purchase', lines };
+      assert.equal((await ask('POST /api/item-stock/documents', purchase)).status, 201);
+      const { data: order } = await ask('POST /api/orders', {
+        ...{ store_id: 1, channel: 'dine_in' },
+        lines: [{ item_id: cheese, option_id: null, variant_ids: [], quantity: 3, toppings: [] }],
+      });
+      await ask(`POST /api/orders/${order.id}/payments`, { method_key: 'cash', amount: order.outstanding });
+      assert.equal(row('items', cheese)['stock_quantity'], 40 - 3 * taken);
+      const sold = 3 * taken * 15_000;
+      assert.deepEqual(await books(), [value + 40 * 15_000 - sold, cogs + sold]);
+    }
+  });
+
   test('a loss counts at the cost of its own line, whatever else has the same id', async () => {
     const plate = await made('items', { name: 'Plate', sell_price: 9000 });
     const shirt = await made('items', { name: 'Shirt', sell_price: 90_000 });

@@ -127,8 +127,7 @@ function outletRecords(
   const resources: Lists = {
     categories: own(catalog.categories),
     items: own(catalog.items),
-    // They belong to their item, whose outlet they don't name.
-    options: rows(catalog.options),
+    options: own(catalog.options),
     variants: own(catalog.variants),
     toppings: own(catalog.toppings),
     'topping-categories': own(toppingCategoriesOf(outlet)),

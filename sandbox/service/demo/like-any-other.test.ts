@@ -82,6 +82,17 @@ describe('the demo is a business like any other', () => {
     }
   });
 
+  test('so many of a size can be left as in any other', async () => {
+    const { data: dish } = await fresh.ask('POST /api/resources/items', { store_id: 1, name: 'Kopi', sell_price: 0 });
+    const size = { store_id: 1, item_id: dish.id, name: 'Besar', general_price: 20_000 };
+    assert.equal((await fresh.ask('POST /api/resources/options', size)).status, 201);
+    for (const business of [fresh, demo]) {
+      const { data } = await business.ask('GET /api/resources/options?store_id=1');
+      const { status } = await business.ask(`PUT /api/sale-quantity-limits/options/${data[0].id}`, { remaining: 3 });
+      assert.equal(status, 200);
+    }
+  });
+
   test('its outlet begins with what every outlet has', async () => {
     const cases: [path: string, Differences][] = [
       [

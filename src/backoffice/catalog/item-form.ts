@@ -2,6 +2,7 @@ import { Trash2 } from 'lucide';
 import { html, type Markup, raw } from '../../shared/page/html';
 import { icon } from '../../shared/page/icon';
 import { decimalField, switchField, textArea, textField } from '../../shared/screen/fields';
+import { isMeasure } from '../../shared/stock/goods-cost';
 import { currentTimeZone } from '../../shell/current-outlet';
 import { can } from '../../shell/permissions';
 import { language, tr } from '../../shell/texts/language';
@@ -131,9 +132,9 @@ function stockFields(record: Partial<Item>): Markup {
     ${raw(decimalField({ name: 'low_stock_threshold', label: tr('Direct low-stock threshold'), value: record.low_stock_threshold, min: 0 }))}`;
 }
 
-/** What has been counted would mean something else in another unit. */
-function unitRules({ stock_quantity }: Partial<Item>): { hint?: string; more: Markup } {
-  return Number(stock_quantity)
+/** What has been weighed would be another amount in another unit. What is counted by the piece only gets another word. */
+function unitRules({ stock_quantity, stock_unit, is_weighing_item }: Partial<Item>): { hint?: string; more: Markup } {
+  return Number(stock_quantity) && (is_weighing_item || isMeasure(stock_unit ?? ''))
     ? { hint: tr('Can be changed once the stock is zero.'), more: html`readonly` }
     : { more: html`list="stock-units"` };
 }

@@ -26,8 +26,8 @@ test('a weighed item keeps the stock unit that it has, and takes no new one that
     return { unit, accepts };
   };
   const weighed: Partial<Item> = { is_weighing_item: true, quantity_multiplier: 100, stock_tracking_enabled: true };
-  const { unit, accepts } = open({ ...weighed, stock_unit: 'ons' });
+  const { unit, accepts } = open({ ...weighed, stock_unit: 'karung' });
   assert.ok(unit.checkValidity());
-  assert.deepEqual(['porsi', 'kg', 'ons'].map(accepts), [false, true, true]);
-  assert.equal(open({ ...weighed, is_weighing_item: false }).accepts('ons'), true);
+  assert.deepEqual(['porsi', 'kg', 'ons', 'karung'].map(accepts), [false, true, true, true]);
+  assert.equal(open({ ...weighed, is_weighing_item: false }).accepts('karung'), true);
 });

@@ -1,6 +1,6 @@
 import { html, type Markup, raw } from '../../shared/page/html';
 import { amountIn, decimalField, fieldIn, selectField, textField } from '../../shared/screen/fields';
-import { measures } from '../../shared/stock/goods-cost';
+import { isMeasure, measures } from '../../shared/stock/goods-cost';
 import { tr } from '../../shell/texts/language';
 import { number } from '../../shell/texts/money-text';
 import type { Item } from './catalog-records';
@@ -122,7 +122,9 @@ export function bindSpecialItem(form: HTMLFormElement, record: Partial<Item>): v
     const { value } = stockUnit;
     const isKnown = value === saved || PIECES.test(value) || measures(unit.value, value);
     const isMeasured = weighing.checked && field('stock_tracking_enabled').checked;
-    stockUnit.setCustomValidity(isMeasured && !isKnown ? tr('Choose pcs, g, kg, ml or l.') : '');
+    const isOtherStock = !!Number(record.stock_quantity) && value !== saved && isMeasure(value);
+    if (isOtherStock) stockUnit.setCustomValidity(tr('Can be changed once the stock is zero.'));
+    else stockUnit.setCustomValidity(isMeasured && !isKnown ? tr('Choose pcs, g, kg, ml or l.') : '');
   };
   stockUnit.addEventListener('input', () => {
     decided = stockUnit.value;

@@ -23,7 +23,7 @@ export async function editCartItem(index: number, componentId: number | string |
     return;
   }
   const item = rowById(state.posData?.items, line.item_id);
-  const choices = item && itemOptions(item);
+  const choices = item && itemOptions(item, line);
   if (!choices) toast(tr('This item is no longer in the menu.'), 'error');
   else if (lacksSizes(item, choices)) namedToast(`${item.name} · ${tr('Sold out')}`, 'error');
   else openPosProductEditor(item, choices, { editIndex: index });

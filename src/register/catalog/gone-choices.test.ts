@@ -21,6 +21,14 @@ describe('a typed line while the office changes its dish', () => {
     assert.equal(mustChooseAgain(line(1), state.posData!), false);
   });
 
+  test('has to be chosen again when its size has sold out, also when a single one is left, or none', () => {
+    const typed = line(2, { variant_ids: [21] });
+    for (const id of [21, 22]) {
+      state.posData!.variants.find(variant => variant.id === id)!.is_for_sale = 0;
+      assert.equal(mustChooseAgain(typed, state.posData!), true);
+    }
+  });
+
   test('keeps its price until then', () => {
     const [gone] = localPricingLines([line(2, { variant_ids: [99], unitPrice: 14_000 })]);
     assert.equal(gone!.unit_price, 14_000);

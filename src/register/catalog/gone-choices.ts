@@ -1,4 +1,5 @@
 import { lineChoices, lineVariantIds } from '../../shared/prices/line-choices';
+import { setsPrice } from '../../shared/prices/variant-pricing';
 import type { CartLine, Item, PosData } from '../../shared/records';
 import { rowById, sameId } from '../../shared/row-by-id';
 import { itemOptions } from './item-choices';
@@ -14,7 +15,7 @@ export function lacksChoices(line: CartLine, data: PosData): boolean {
 export function mustChooseAgain(line: CartLine, data: PosData): boolean {
   if (lacksChoices(line, data)) return true;
   const item = rowById(data.items, line.item_id);
-  if (item && !line.combo_id) return asksForMore(item, line);
+  if (item && !line.combo_id) return asksForMore(item, line) || lacksPricedVariant(item, line, data);
   const combo = rowById(data.combos, line.combo_id);
   if (!combo || combo.details_pending) return false;
   return globalThis.NalvoComboBuilder?.createModel(combo, data, line.combo_selections).valid() === false;
@@ -27,6 +28,12 @@ function asksForMore(item: Item, line: CartLine): boolean {
     ({ is_required, values }) =>
       is_required && values.length > 1 && !values.some(({ id }) => chosen.some(other => sameId(other, id))),
   );
+}
+
+/** The size has sold out since it was typed, and the line has kept it. */
+function lacksPricedVariant(item: Item, line: CartLine, data: PosData): boolean {
+  const { variants } = itemOptions(item);
+  return lineChoices(line, data).variants.some(variant => setsPrice(variant) && !variants.includes(variant));
 }
 
 function lacksParts({ combo_id, combo_selections = [] }: CartLine, { combos }: PosData): boolean {

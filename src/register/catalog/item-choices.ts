@@ -1,8 +1,9 @@
 import { choicesOf, hasRunOut, sizesLeft, sizesOf } from '../../shared/catalog/sizes';
 import { isOff } from '../../shared/flags';
+import { lineChoices } from '../../shared/prices/line-choices';
 import { groupedItemVariants, type VariantGroup } from '../../shared/prices/variant-groups';
 import { setsPrice } from '../../shared/prices/variant-pricing';
-import type { Item, ItemTopping, Option, Variant } from '../../shared/records';
+import type { CartLine, Item, ItemTopping, Option, Variant } from '../../shared/records';
 import { sameId } from '../../shared/row-by-id';
 import { state } from '../../shell/state';
 import { saleTerms } from './selling/sale-availability';
@@ -16,18 +17,23 @@ export interface ItemChoices {
   toppings: ItemTopping[];
 }
 
-export function itemOptions(item: Item): ItemChoices {
+/** With a ticket's line, also what was chosen for it: it stays, and whether it can still be sold, the order says. */
+export function itemOptions(item: Item, line?: CartLine): ItemChoices {
   const own = choicesOf(state.posData!, item.id);
   const sizes = sizesLeft(item, own, saleTerms(ticketAccess().menu));
-  const isLeft = (variant: Variant) => sizes.some(size => size.variants.includes(variant));
-  const offered = own.variants.filter(variant => (setsPrice(variant) ? isLeft(variant) : !isOff(variant.is_for_sale)));
+  const chosen = line && lineChoices(line, own);
+  const isLeft = (variant: Variant) =>
+    setsPrice(variant) ? sizes.some(size => size.variants.includes(variant)) : !isOff(variant.is_for_sale);
+  const offered = own.variants.filter(variant => isLeft(variant) || chosen?.variants.includes(variant));
   return {
-    options: sizes.flatMap(({ option }) => option ?? []),
+    options: own.options.filter(option => option === chosen?.option || sizes.some(size => size.option === option)),
     variants: offered,
     variantGroups: groupedItemVariants(offered),
     toppings: state.posData!.toppings.filter(
       topping =>
-        sameId(topping.item_id, item.id) && !isOff(topping.is_for_sale) && !hasRunOut(topping.sale_quantity_limit),
+        sameId(topping.item_id, item.id) &&
+        ((!isOff(topping.is_for_sale) && !hasRunOut(topping.sale_quantity_limit)) ||
+          line?.toppings?.some(({ topping_id }) => sameId(topping_id, topping.id))),
     ),
   };
 }

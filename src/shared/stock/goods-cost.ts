@@ -26,6 +26,7 @@ const MEASURES: Record<string, number>[] = [
     gr: 1000,
     gram: 1000,
     grams: 1000,
+    ons: 100_000,
     kg: 1_000_000,
     kilo: 1_000_000,
     kilogram: 1_000_000,
@@ -45,6 +46,11 @@ export const UNIT_RATIOS: [sold: string, stock: string, ratio: number][] = MEASU
 export function measures(sold: string, stock: string): boolean {
   const unit = stock.trim().toLowerCase();
   return UNIT_RATIOS.some(([one, other]) => one === sold && other === unit);
+}
+
+/** Whether a stock in this unit is weighed or poured, not counted by the piece. */
+export function isMeasure(unit: string): boolean {
+  return measures('g', unit) || measures('l', unit);
 }
 
 /** How much of its stock one sale takes: of 100 g, that is 100 where grams are counted, and 0.1 where kilos are. */

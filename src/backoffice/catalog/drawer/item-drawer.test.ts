@@ -197,6 +197,25 @@ describe("the item's drawer", () => {
     }
   });
 
+  test('what is in stock keeps its measure; the word for pieces can be corrected', async () => {
+    for (const [is_weighing_item, stock_unit, stock_quantity, typed, accepted] of [
+      [0, 'pcs', 24, 'bungkus', true],
+      [0, '', 24, 'bungkus', true],
+      [0, 'pcs', 24, 'kg', false],
+      [0, 'pcs', 0, 'kg', true],
+      [0, 'kg', 24, 'g', false],
+      [1, 'pcs', 24, 'bungkus', false],
+    ] as const) {
+      const sold = { is_weighing_item, selling_unit: 'g', quantity_multiplier: 100 };
+      Object.assign(rows['items']![0]!, { ...sold, stock_tracking_enabled: 1, stock_unit, stock_quantity });
+      Object.assign(state, { cache: {} });
+      await openItemEditor(1);
+      const unit = $<HTMLInputElement>('[name="stock_unit"]')!;
+      change('[name="stock_unit"]', typed);
+      assert.equal(!unit.readOnly && unit.checkValidity(), accepted, `${stock_quantity} ${stock_unit}: ${typed}`);
+    }
+  });
+
   test('sale windows keep what the drawer does not show, and are refused when they never open', async () => {
     const stored = { enabled: 1, weekdays: '1,3', table_group_id: 9, table_ids: [4], daily_start_time: '22:00' };
     rows['schedules'] = [{ ...stored, daily_end_time: '02:00' }];

@@ -54,8 +54,8 @@ export function createModel(combo: Combo, catalog: ComboCatalog, existing: reado
     byId,
     selected,
     itemFor: row => itemFor(row, catalog),
-    variantsFor: row => variantsFor(row, catalog),
-    toppingsFor: row => toppingsFor(row, catalog),
+    variantsFor: row => variantsFor(row, catalog, selected.get(Number(row.id))),
+    toppingsFor: row => toppingsFor(row, catalog, selected.get(Number(row.id))),
     count,
 
     add(id) {

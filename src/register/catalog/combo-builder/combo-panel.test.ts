@@ -135,6 +135,37 @@ describe('the combo builder', () => {
     assert.equal(model.selected.has(2), false);
   });
 
+  test('a component keeps what has sold out since it was chosen, also when a note is added', () => {
+    const size = { item_id: 11, general_price: 1 };
+    const model = open({
+      catalog: {
+        ...catalog,
+        options: [
+          { ...size, id: 52, name: 'Besar', is_for_sale: 0 },
+          { ...size, id: 53, name: 'Kecil' },
+        ],
+        variants: [{ id: 37, item_id: 11, name: 'Pedas', is_for_sale: 0 }],
+      },
+      existing: {
+        ...line,
+        combo_selections: [
+          {
+            combo_item_id: 2,
+            quantity: 1,
+            variant_ids: [37],
+            option_id: 52,
+            toppings: [{ topping_id: 43, quantity: 1 }],
+          },
+        ],
+      },
+    });
+    edit(rows.rice);
+    part('component-memo').value = 'x';
+    press('confirm');
+    const { variant_ids, option_id, toppings, notes } = model.selected.get(2)!;
+    assert.deepEqual([variant_ids, option_id, toppings.at(-1)?.topping_id, notes], [[37], 52, 43, 'x']);
+  });
+
   test('a component that comes in one variant keeps it, and required variants are asked for', () => {
     const model = open({
       componentId: 3,

@@ -29,9 +29,11 @@ export function nameFor(row: ComboItem, catalog: ComboCatalog): string {
   return itemFor(row, catalog)?.name ?? row.item_name ?? '';
 }
 
-export function variantsFor(row: ComboItem, catalog: ComboCatalog): Variant[] {
+/** What is on sale of it. What was chosen of it before stays: whether it can still be sold, the order says. */
+export function variantsFor(row: ComboItem, catalog: ComboCatalog, chosen?: ComboSelection): Variant[] {
+  const isOffered = ({ id, is_for_sale }: Variant) => !isOff(is_for_sale) || chosen?.variant_ids?.includes(id);
   return catalog.variants
-    .filter(variant => variant.item_id === row.item_id && !isOff(variant.is_for_sale) && !variant.delete_time)
+    .filter(variant => variant.item_id === row.item_id && isOffered(variant) && !variant.delete_time)
     .sort((one, other) => (one.sort_order || 0) - (other.sort_order || 0) || one.id - other.id);
 }
 
@@ -53,17 +55,24 @@ export function variantGroups(variants: readonly Variant[]): VariantGroup[] {
   return [...groups.values()];
 }
 
-export function toppingsFor(row: ComboItem, catalog: ComboCatalog): ItemTopping[] {
+export function toppingsFor(row: ComboItem, catalog: ComboCatalog, chosen?: ComboSelection): ItemTopping[] {
+  const isOffered = ({ id, is_for_sale }: ItemTopping) =>
+    !isOff(is_for_sale) || chosen?.toppings?.some(({ topping_id }) => topping_id === id);
   return catalog.toppings.filter(
-    topping => topping.item_id === row.item_id && !isOff(topping.is_for_sale) && !topping.delete_time,
+    topping => topping.item_id === row.item_id && isOffered(topping) && !topping.delete_time,
   );
 }
 
 /** The sizes that are left of it. */
-export function optionsFor(row: ComboItem, { options, cashierProfile }: ComboCatalog): Option[] {
+export function optionsFor(
+  row: ComboItem,
+  { options, cashierProfile }: ComboCatalog,
+  chosen?: ComboSelection,
+): Option[] {
   const belowZero = cashierProfile?.behavior?.allow_negative_inventory !== false;
   const own = options.filter(option => option.item_id === row.item_id);
-  return sizesLeft({ id: row.item_id }, { options: own }, { belowZero }).flatMap(({ option }) => option ?? []);
+  const left = sizesLeft({ id: row.item_id }, { options: own }, { belowZero });
+  return own.filter(option => option.id === chosen?.option_id || left.some(size => size.option === option));
 }
 
 /** One pick of a component, as its item usually comes. */

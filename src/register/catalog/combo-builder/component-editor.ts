@@ -60,7 +60,8 @@ function takeChoices(builder: Builder, id: number): string | undefined {
   if (groups.some(({ required }, position) => required && !variants[position]!.length))
     return 'Choose required variants.';
   const [option] = ticked(builder, 'combo-option').map(numberIn);
-  if (!option && optionsFor(row, builder.options.catalog).length) return 'Choose required variants.';
+  if (!option && optionsFor(row, builder.options.catalog, model.selected.get(id)).length)
+    return 'Choose required variants.';
 
   const toppings = tickedToppings(builder, row);
   if (!toppings) return 'Invalid topping quantity';

@@ -27,7 +27,7 @@ export function componentHead({ model, options }: Builder, row: ComboItem, { qua
 
 /** Everything that can be chosen of a component. */
 export function componentFields({ model, options }: Builder, row: ComboItem, selection: Selection): Markup {
-  const offered = optionsFor(row, options.catalog).map(option => optionChoice(option, selection));
+  const offered = optionsFor(row, options.catalog, selection).map(option => optionChoice(option, selection));
   const groups = variantGroups(model.variantsFor(row)).map((group, position) => {
     const choices = group.variants.map(variant =>
       variantChoice(variant, { group, position, row, selection, formatMoney: options.formatMoney }),

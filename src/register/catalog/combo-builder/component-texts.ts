@@ -35,9 +35,9 @@ export function comboSummary(model: ComboModel, catalog: ComboCatalog): string {
   );
 }
 
-export function namedToppings(row: ComboItem, { toppings }: Selection, catalog: ComboCatalog): NamedTopping[] {
-  const offered = toppingsFor(row, catalog);
-  return toppings.map(chosen => ({
+export function namedToppings(row: ComboItem, selection: Selection, catalog: ComboCatalog): NamedTopping[] {
+  const offered = toppingsFor(row, catalog, selection);
+  return selection.toppings.map(chosen => ({
     ...chosen,
     name: offered.find(({ id }) => id === chosen.topping_id)?.name ?? '',
   }));

@@ -27,7 +27,7 @@ export function componentsForLine(line: ComboLine, catalog: ComboCatalog): Combo
   const model = createModel(combo, catalog, line.combo_selections);
   return model.payload().map(selection => {
     const row = model.byId.get(selection.combo_item_id)!;
-    const variants = variantsFor(row, catalog).filter(({ id }) => selection.variant_ids.includes(id));
+    const variants = variantsFor(row, catalog, selection).filter(({ id }) => selection.variant_ids.includes(id));
     return {
       combo_item_id: selection.combo_item_id,
       item_id: row.item_id,

@@ -22,6 +22,8 @@ import { posPriceChoiceCaption, posVariantGroups } from './variant-fields';
 export interface EditorStart {
   item: Item;
   choices: ItemChoices;
+  /** Without what the line has kept, though it has sold out. */
+  left: ItemChoices;
   line: CartLine | null;
   scanned: boolean;
   option: Option | undefined;
@@ -32,7 +34,7 @@ export interface EditorStart {
 }
 
 export function editorForm(start: EditorStart): Markup {
-  const { item, choices, line, option, variants, variantsLocked } = start;
+  const { item, choices, left, line, option, variants, variantsLocked } = start;
   const { memo } = splitPrintLabel(line?.notes);
   const selectsFirst = !line && !!state.cashierProfile?.behavior.select_first_variant_by_default;
   return html`<form class="product-editor-form" novalidate>
@@ -49,8 +51,8 @@ export function editorForm(start: EditorStart): Markup {
     </div>
     <div class="product-editor-choices">
       ${raw(choices.options.length > 0 && optionList(start))}
-      ${raw(posVariantGroups(choices.variantGroups, item, variants, selectsFirst, variantsLocked))}
-      ${raw(choices.toppings.length > 0 && toppingBoxes(choices.toppings, line))}
+      ${raw(posVariantGroups(choices.variantGroups, item, variants, selectsFirst, variantsLocked, left.variants))}
+      ${raw(choices.toppings.length > 0 && toppingBoxes(choices.toppings, line, left.toppings))}
       ${raw(!!state.cashierProfile?.behavior.print_label && labelList(line))}
       ${raw(unitPreview(item))}
       ${raw(posLineFlagControls(line, item))}
@@ -124,17 +126,19 @@ function tiers(): Markup {
     </dl>`;
 }
 
-function optionList({ item, choices, option, optionLocked }: EditorStart): Markup {
+function optionList({ item, choices, left, option, optionLocked }: EditorStart): Markup {
   const rows = choices.options.map(row => {
     const least = Number(row.min_order) > 1 ? `${tr('minimum')} ${row.min_order}` : '';
-    const caption = [isDefaultOption(row) ? tr('Default') : row.name, posPriceChoiceCaption(item, [], row), least];
+    const name = isDefaultOption(row) ? tr('Default') : row.name;
+    const soldOut = !left.options.includes(row) && tr('Sold out');
+    const caption = [name, soldOut, posPriceChoiceCaption(item, [], row), least];
     return html`<option value="${row.id}" ${row === option && 'selected'}>${caption.filter(Boolean).join(' · ')}</option>`;
   });
   const name = optionLocked ? 'shown_option' : 'option_id';
   return html`<label class="labelled-field">
     <span>${tr('Variants')}</span>
     <span class="field"><select name="${name}" required data-no-translate ${optionLocked && 'disabled'}>
-      ${raw(choices.options.length > 1 && html`<option value="">${tr('Choose an option')}</option>`)}
+      ${raw((choices.options.length > 1 || !option) && html`<option value="">${tr('Choose an option')}</option>`)}
       ${raw(rows)}
     </select></span>
     ${raw(
@@ -144,8 +148,10 @@ function optionList({ item, choices, option, optionLocked }: EditorStart): Marku
   </label>`;
 }
 
-function toppingBoxes(toppings: readonly ItemTopping[], line: CartLine | null): Markup {
-  const boxes = toppings.map(({ id, name, price, image_url }) => {
+function toppingBoxes(toppings: readonly ItemTopping[], line: CartLine | null, left: readonly ItemTopping[]): Markup {
+  const boxes = toppings.map(topping => {
+    const { id, name, price, image_url } = topping;
+    const details = [!left.includes(topping) && tr('Sold out'), Number(price) ? `+${idr(Number(price))}` : tr('Free')];
     const isChosen = !!line?.toppings?.some(({ topping_id }) => sameId(topping_id, id));
     return html`<label class="choice topping-choice${isChosen && ' selected'}">
       <input type="checkbox" name="topping" value="${id}" data-topping ${isChosen && 'checked'}>
@@ -154,7 +160,7 @@ function toppingBoxes(toppings: readonly ItemTopping[], line: CartLine | null): 
           <span class="product-initials" aria-hidden="true">${itemInitials(name)}</span>
           ${raw(!!image_url && html`<img src="${image_url}" alt="" loading="lazy">`)}
         </span>
-        <span><strong data-no-translate>${name}</strong><small>${Number(price) ? `+${idr(Number(price))}` : tr('Free')}</small></span>
+        <span><strong data-no-translate>${name}</strong><small>${details.filter(Boolean).join(' · ')}</small></span>
       </span>
     </label>`;
   });

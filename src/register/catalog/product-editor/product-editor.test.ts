@@ -356,6 +356,37 @@ describe('choosing an item', () => {
     assert.match(toasts().pop()!, /Reopen the item/);
   });
 
+  test('a line keeps what has sold out since, also when nothing else is left', async () => {
+    const { options, variants, toppings } = state.posData!;
+    const boba = { topping_id: 31, name: 'Boba', price: 4_000, quantity: 1 };
+    const typed: CartLine[] = [
+      { item_id: 1, name: 'Kopi', quantity: 1, unitPrice: 25_000, option_id: 11, variant_ids: [22], toppings: [boba] },
+      { item_id: 2, name: 'Biji', quantity: 1, unitPrice: 195_000, option_id: null, variant_ids: [24], toppings: [] },
+    ];
+    state.cart = [...typed];
+    const gone = [options[0]!, variants[1]!, variants[2]!, variants[3]!];
+    for (const row of gone) row.is_for_sale = 0;
+    toppings[0]!.sale_quantity_limit = { remaining: 0 };
+    for (const index of typed.keys()) {
+      await editCartItem(index);
+      assert.match($('.product-editor-choices')!.textContent, /Sold out/);
+      $<HTMLInputElement>('[name="notes"]')!.value = 'lilin';
+      submit();
+    }
+    const chosen = ({ unitPrice, option_id, variant_ids, toppings: extras }: CartLine) =>
+      JSON.stringify([unitPrice, option_id, variant_ids, extras]);
+    assert.deepEqual(state.cart.map(chosen), typed.map(chosen));
+    assert.deepEqual(
+      state.cart.map(({ notes }) => notes),
+      ['lilin', 'lilin'],
+    );
+
+    options.shift();
+    await editCartItem(0);
+    submit();
+    assert.equal(state.cart[0]!.option_id, 11, 'what comes in the place of a deleted one, the cashier says');
+  });
+
   test('a price for this order needs a leave; one for the menu changes it everywhere', async (t: TestContext) => {
     const APPROVE = 'POST /api/pos/admin-approval';
     const SAVE = 'PATCH /api/pos/items/3/prices';

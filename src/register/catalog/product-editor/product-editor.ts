@@ -6,7 +6,7 @@ import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import type { ItemPreset } from '../add-item';
-import { type ItemChoices, singleChoiceVariants } from '../item-choices';
+import { type ItemChoices, itemOptions, singleChoiceVariants } from '../item-choices';
 import { productNames } from '../products/card-face';
 import { buildDraftLine, commitDraftLine, validateDraft } from './draft-line';
 import { type Editor, noteTicket, part } from './editor';
@@ -61,6 +61,7 @@ function startOf(item: Item, choices: ItemChoices, line: CartLine | null, preset
   return {
     item,
     choices,
+    left: line ? itemOptions(item) : choices,
     line,
     scanned,
     option,

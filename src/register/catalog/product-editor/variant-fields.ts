@@ -8,15 +8,16 @@ import type { ItemChoices } from '../item-choices';
 
 type VariantGroup = ItemChoices['variantGroups'][number];
 
-/** A box for each group of variants. Scanned variants can be locked. */
+/** A box for each group of variants. Scanned variants can be locked; those that aren't `left` have sold out. */
 export function posVariantGroups(
   groups: readonly VariantGroup[],
   item: Item,
   preselected: readonly Variant[],
-  selectsFirst = false,
-  locked = false,
+  selectsFirst: boolean,
+  locked: boolean,
+  left: readonly Variant[],
 ): Markup {
-  return html`${raw(groups.map((group, position) => groupBox(group, position, { item, preselected, selectsFirst, locked })))}`;
+  return html`${raw(groups.map((group, position) => groupBox(group, position, { item, preselected, selectsFirst, locked, left })))}`;
 }
 
 interface Choosing {
@@ -24,12 +25,13 @@ interface Choosing {
   preselected: readonly Variant[];
   selectsFirst: boolean;
   locked: boolean;
+  left: readonly Variant[];
 }
 
 function groupBox(
   group: VariantGroup,
   position: number,
-  { item, preselected, selectsFirst, locked }: Choosing,
+  { item, preselected, selectsFirst, locked, left }: Choosing,
 ): Markup {
   const isMultiple = group.selection_type === 'multiple';
   const chosen = group.values.filter(value => preselected.includes(value));
@@ -40,7 +42,8 @@ function groupBox(
   const isScanned = locked && group.values.some(value => preselected.includes(value));
   const values = group.values.map(value => {
     const isChosen = chosen.includes(value);
-    const details = [priceCaption(item, value), isScanned && isChosen && tr('Barcode matched')]
+    const soldOut = !left.includes(value) && tr('Sold out');
+    const details = [soldOut, priceCaption(item, value), isScanned && isChosen && tr('Barcode matched')]
       .filter(Boolean)
       .join(' · ');
     return html`<label class="choice${setsPrice(value) && ' priced-choice'}${isChosen && ' selected'}">

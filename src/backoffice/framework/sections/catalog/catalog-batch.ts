@@ -68,7 +68,7 @@ export function variantAdder(itemIds: number[]): (variant: BatchVariant) => Prom
 
 /**
  * An item is sold at one set of prices. A variant with a price of its own takes the place of all others, so it is only for
- * items whose prices are such variants: the cashier would find one price left, or couldn't choose at all.
+ * items without sizes, or whose sizes are such variants: the cashier would find one price left, or couldn't choose at all.
  */
 async function refuseMixedPrices(itemIds: readonly number[], { general_price }: BatchVariant): Promise<void> {
   const [items, options, variants] = await Promise.all([
@@ -84,8 +84,7 @@ async function refuseMixedPrices(itemIds: readonly number[], { general_price }: 
     // The new one will be in no group.
     const beside = own.variants.filter(({ group_name }) => !group_name?.trim());
     if (!isPriced) return beside.some(setsPrice);
-    const sizes = sizesOf(own);
-    return !(sizes.length > 0 && sizes.length === beside.length && beside.every(setsPrice));
+    return !(sizesOf(own).length === beside.length && beside.every(setsPrice));
   });
   if (!wrong.length) return;
   const names = wrong.slice(0, 3).map(({ name }) => name);

@@ -252,11 +252,10 @@ describe('the lists of the catalog', () => {
       }
       return names;
     };
-    assert.deepEqual([await refused('30.000'), await refused('')], [[1, 2, 4, 5], [3]]);
+    assert.deepEqual([await refused('30.000'), await refused('')], [[2, 4, 5], [3]]);
   });
 
   test('a variant whose reply got lost is looked for before it is sent again', async () => {
-    rows['variants'] = [1, 2].map(item_id => ({ id: item_id + 90, item_id, name: 'Kecil', general_price: 20_000 }));
     await renderCatalog();
     tick(1, 2);
     batch('add_variant');
