@@ -48,9 +48,10 @@ describe("the shop's small books", () => {
     await office.locator('[data-entries]').getByText('Reversed').waitFor();
   });
 
+  const today = () => new Date(Date.now() + 7 * 3_600_000).toISOString().slice(0, 10);
+
   test("an expense of the late evening stands in the outlet's day, and a corrected memo leaves its time alone", async () => {
-    const today = new Date(Date.now() + 7 * 3_600_000).toISOString().slice(0, 10);
-    const occurred_at = Date.parse(`${today}T23:30:42+07:00`);
+    const occurred_at = Date.parse(`${today()}T23:30:42+07:00`);
     const gas = { store_id: 1, entry_type: 'expenditure', account_key: 'miscellaneous', payment_method_key: 'cash' };
     await ask('/api/bookkeeping/entries', { ...gas, occurred_at, amount: 25_000, payer_name: 'Toko', memo: 'Gass' });
 
@@ -72,6 +73,9 @@ describe("the shop's small books", () => {
     const office = await openOffice(program, 'ratna');
     const spent = async () => {
       await goTo(office, '#pnl');
+      // Until the outlet closes, after midnight, its sales are still those of the month before.
+      await office.locator('[data-statement-anchor]').fill(today().slice(0, 7));
+      await office.locator('.statement-page:not([aria-busy])').waitFor();
       const row = office.locator('.statement .sum-list > div', { hasText: 'Operating expenses' });
       return Number((await row.locator('dd').innerText()).replace(/\D/g, ''));
     };
