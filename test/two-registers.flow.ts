@@ -53,6 +53,12 @@ describe("an outlet's settings, changed at two registers", () => {
     const { quick_order, auto_lock } = before.behavior;
     await eventually(all, [!quick_order, !auto_lock, [...plans, 'plan-Wok'].sort()]);
     await one.register.locator('.rail-open').waitFor();
+    // The page in view may still have been read before that.
+    await one.register.evaluate(() => {
+      location.hash = '#pos/tables';
+    });
+    await one.register.locator('.floor-table').first().waitFor();
+    await openSettings(one.register);
 
     // The newest save counts: what the other adds after a slow one is there beside it.
     const letGo = await holdRequests(one.device, 'PUT', /^\/api\/cashier-profile$/);
