@@ -608,6 +608,30 @@ describe('the work of a register database', () => {
     assert.equal(sent.at(-1)!.body.path, '/api/orders/805/payments');
   });
 
+  for (const [what, path] of [
+    ['payment', 'payments'],
+    ['dish', 'lines'],
+  ] as const)
+    test(`of a ${what} whose record can't be looked for right now stays in line`, async () => {
+      waiting = [paid(9)];
+      answer = () => 422;
+      await sync();
+      const isKnown = what === 'dish';
+      if (isKnown) {
+        aside = [];
+        state.offlineMode.mappings = { orders: { '-5': 805 } };
+      }
+      learned = [{ section: 'data.orders', key: '-5', value: orderOf(-5, isKnown ? { server_id: 805 } : {}) }];
+      const request = { method: 'PATCH', path: `/api/orders/-5/${path}`, body: { lines: [{ id: -50, quantity: 3 }] } };
+      waiting = [{ ...paid(-5), ...(isKnown && { request }) }];
+      answer = () => 503;
+      await sync();
+      assert.deepEqual([refused, waiting.length], [['pay9'], 1]);
+      answer = (at, body) => (/local-identity|orders\/805$/.test(at) ? orderOf(805) : takes(at, body));
+      assert.equal((await sync()).pending, 0);
+      assert.equal(sent.at(-1)!.body.path, `/api/orders/805/${path}`);
+    });
+
   for (const [begun, bill] of [
     ['began on another main register', { offline_device_id: 'first' }],
     ['was split off there', { offline_mutation_id: 'split', server_id: 805 }],

@@ -230,7 +230,10 @@ async function findItsOrder(run: Run, change: StoredMutation): Promise<boolean> 
   if (!id) return false;
   const bridge = globalThis.POSBridge!;
   const { order: local } = await bridge.localPosData({ action: 'order', id });
-  const order = local && (await readServed(local, change).catch(noteSilentFailure));
+  const unlessRefused = (failure: ApiError) => (isRefused(failure) ? null : undefined);
+  const order = local && (await readServed(local, change).catch(unlessRefused));
+  // Nobody can tell: it stays in line, and its try counts.
+  if (order === undefined) return true;
   if (!order || !run.isCurrent()) return false;
   const mappings = globalThis.KuvoLocalPos!.acknowledgements(local, order, state.offlineMode.mappings?.order_lines);
   const { offline_mutation_id: madeBy } = local;
