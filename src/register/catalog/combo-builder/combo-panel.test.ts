@@ -160,6 +160,11 @@ describe('the combo builder', () => {
       },
     });
     edit(rows.rice);
+    const marked = [...editor.querySelectorAll('.choice')].filter(choice => /Sold out/.test(choice.textContent!));
+    assert.deepEqual(
+      marked.map(choice => choice.querySelector('[data-no-translate]')!.textContent),
+      ['Besar', 'Pedas', 'Habis'],
+    );
     part('component-memo').value = 'x';
     press('confirm');
     const { variant_ids, option_id, toppings, notes } = model.selected.get(2)!;

@@ -1,5 +1,6 @@
 import { isFixed } from '../../../shared/catalog/combo-groups';
 import { isDefaultOption } from '../../../shared/catalog/item-names';
+import { isOff } from '../../../shared/flags';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import { splitPrintLabel } from '../../../shared/print-label';
 import type { ComboItem, ItemTopping, Option, Variant } from '../../../shared/records';
@@ -27,7 +28,10 @@ export function componentHead({ model, options }: Builder, row: ComboItem, { qua
 
 /** Everything that can be chosen of a component. */
 export function componentFields({ model, options }: Builder, row: ComboItem, selection: Selection): Markup {
-  const offered = optionsFor(row, options.catalog, selection).map(option => optionChoice(option, selection));
+  const left = optionsFor(row, options.catalog);
+  const offered = optionsFor(row, options.catalog, selection).map(option =>
+    optionChoice(option, selection, left.includes(option)),
+  );
   const groups = variantGroups(model.variantsFor(row)).map((group, position) => {
     const choices = group.variants.map(variant =>
       variantChoice(variant, { group, position, row, selection, formatMoney: options.formatMoney }),
@@ -52,12 +56,14 @@ function fieldset(name: string, choices: Markup[], hint?: string, mayBeNone = fa
   </fieldset>`;
 }
 
-function optionChoice(option: Option, { option_id }: Selection): Markup {
+/** What was chosen before it sold out is still there. */
+function optionChoice(option: Option, { option_id }: Selection, isLeft: boolean): Markup {
   return choice({
     type: 'radio',
     name: 'combo-option',
     value: option.id,
     caption: isDefaultOption(option) ? text('Default') : option.name,
+    detail: isLeft ? '' : text('Sold out'),
     checked: option.id === option_id,
   });
 }
@@ -72,7 +78,7 @@ interface VariantContext {
 
 /** A component that comes in one variant keeps it; in a single choice that leaves nothing else to choose. */
 function variantChoice(
-  { id, name, price_delta, selection_type }: Variant,
+  { id, name, price_delta, selection_type, is_for_sale }: Variant,
   { group, position, row, selection, formatMoney }: VariantContext,
 ): Markup {
   const fixed = id === row.variant_id;
@@ -83,7 +89,10 @@ function variantChoice(
     name: `combo-variant-${position}`,
     value: id,
     caption: name,
-    detail: fixed || !price ? '' : `${price > 0 ? '+' : ''}${formatMoney(price)}`,
+    detail: joined([
+      isOff(is_for_sale) ? text('Sold out') : '',
+      fixed || !price ? '' : `${price > 0 ? '+' : ''}${formatMoney(price)}`,
+    ]),
     checked: fixed || (!settled && selection.variant_ids.includes(id)),
     disabled: fixed || settled,
   });
@@ -98,7 +107,11 @@ function toppingChoice(topping: ItemTopping, { toppings }: Selection, formatMone
     name: 'combo-topping',
     value: topping.id,
     caption: topping.name,
-    detail: joined([`+${formatMoney(Number(topping.price) || 0)}`, topping.required ? text('Required') : '']),
+    detail: joined([
+      isOff(topping.is_for_sale) ? text('Sold out') : '',
+      `+${formatMoney(Number(topping.price) || 0)}`,
+      topping.required ? text('Required') : '',
+    ]),
     checked,
     disabled: !!topping.required,
   });
