@@ -9,7 +9,12 @@ describe("an outlet's settings, changed at two registers", () => {
   const program = useProgram();
   const stored = () => askService<CashierProfile>(program, 'GET', '/api/cashier-profile?store_id=1');
 
+  /** Anew, too: while a line comes or goes, the page in view is drawn again under the pointer. */
   async function openSettings(register: Frame): Promise<void> {
+    await register.evaluate(() => {
+      location.hash = '#pos/tables';
+    });
+    await register.locator('.floor-table').first().waitFor();
     await register.evaluate(() => {
       location.hash = '#pos/settings';
     });
@@ -39,9 +44,12 @@ describe("an outlet's settings, changed at two registers", () => {
     const before = await stored();
 
     // One is cut off while the other goes on.
+    const status = one.register.locator('[data-offline-status-toggle]');
     await one.device.locator('#no-network').check();
+    await status.getByText('OFFLINE').waitFor();
+    await openSettings(one.register);
     await press(one.register, 'quick_order');
-    await one.register.locator('[data-offline-status-toggle]').getByText('1').first().waitFor();
+    await status.getByText('1').first().waitFor();
     await addPrinter(other.register, 'Wok', '192.168.10.21');
     await press(other.register, 'auto_lock');
     await one.device.locator('#no-network').uncheck();
@@ -53,11 +61,6 @@ describe("an outlet's settings, changed at two registers", () => {
     const { quick_order, auto_lock } = before.behavior;
     await eventually(all, [!quick_order, !auto_lock, [...plans, 'plan-Wok'].sort()]);
     await one.register.locator('.rail-open').waitFor();
-    // The page in view may still have been read before that.
-    await one.register.evaluate(() => {
-      location.hash = '#pos/tables';
-    });
-    await one.register.locator('.floor-table').first().waitFor();
     await openSettings(one.register);
 
     // The newest save counts: what the other adds after a slow one is there beside it.
