@@ -169,14 +169,17 @@ describe('taking payments', () => {
     await openPayment(page.mainFrame(), id);
     await method(page.mainFrame(), 'cash');
     // Nor can the bill be read when no answer comes.
-    program.sandbox.addFault({
-      match: '^(POST /api/orders/\\d+/payments|GET /api/orders/\\d+)$',
-      cut: 'after',
-      times: 3,
-    });
+    const lose = async (route: Route) => {
+      await route.fetch();
+      await route.abort();
+    };
+    const ofBill = new RegExp(`/api/orders/${id}(/payments)?$`);
+    await page.route(ofBill, lose);
     await Promise.all([
       toast(page.mainFrame(), 'Partial payment recorded.'),
-      payAndHear(page.mainFrame(), ['5', '00', '00', 'pay'], 'Nobody can tell yet whether this payment arrived.'),
+      payAndHear(page.mainFrame(), ['5', '00', '00', 'pay'], 'Nobody can tell yet whether this payment arrived.').then(
+        () => page.unroute(ofBill, lose),
+      ),
     ]);
     await page.locator('.checkout-round-number').getByText('2').waitFor();
     await method(page.mainFrame(), 'cash');
