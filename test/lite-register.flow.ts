@@ -187,12 +187,8 @@ describe('a lite register and its main register', () => {
 
     const person = () => register.evaluate(() => globalThis.operations.state.boot!.user.id);
     const waiter = await person();
-    const asked = register.waitForFunction(
-      known => globalThis.operations.state.boot !== known,
-      await register.evaluateHandle(() => globalThis.operations.state.boot),
-    );
     await register.click('[data-pos-refresh]');
-    await asked;
+    await register.waitForFunction(() => !globalThis.operations.state.offlineMode.dataRefreshInFlight);
     assert.equal(await person(), waiter);
     // Once it works from its own copy, tables that were taken before still are.
     await register.waitForFunction(() => globalThis.operations.state.offlineMode.localFirst);
