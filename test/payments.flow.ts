@@ -131,8 +131,12 @@ describe('taking payments', () => {
     const open = (page: Frame) => page.evaluate(bill => void globalThis.operations.checkout.openPayment(bill), part);
     await open(register);
     await method(register, 'cash');
-    // Nobody can look what became of it.
-    program.sandbox.addFault({ match: '^GET /api/orders/\\d+$', cut: 'before' });
+    // Nobody can look what became of it. Before the payment has left, a lost read would have it saved on the tablet.
+    const loseReads = (route: Route) => {
+      program.sandbox.addFault({ match: '^GET /api/orders/\\d+$', cut: 'before' });
+      return route.continue();
+    };
+    await device.route(`**/orders/${part.id}/payments`, loseReads, { times: 1 });
     await keys(register, '5', '00', '00', 'pay');
     const pending = (page: Frame) => page.getByText('Check this bill’s payment history').waitFor();
     await pending(register);
