@@ -122,6 +122,8 @@ describe('a register that works from its own database', () => {
     // It is on the menu again.
     await register.locator('[data-offline-sync-now]').click();
     await register.locator('[data-offline-status-toggle]').waitFor({ state: 'detached' });
+    // It stands there only for what was refused: what had waited behind it is still on its way.
+    await allSent(register);
     await compareBothSides(program, register, ['refused'], 1);
   });
 

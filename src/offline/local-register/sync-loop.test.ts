@@ -77,7 +77,7 @@ describe('the work of a register database', () => {
       getOfflineOrders: async ({ limit }: QueuePage = {}) => ({ orders: queue('clientId', limit) }),
       getOfflineMutations: async ({ limit }: QueuePage = {}) => ({ mutations: queue('mutationId', limit) }),
       localPosData: async ({ action, id, changes }: { action: string; id?: string; changes?: object[] }) =>
-        action === 'order' ? { order: learned.find(({ key }) => key === id)?.value ?? null } : { changes },
+        action === 'order' ? { order: learned.find(({ key }) => key === id)?.value } : { changes },
     });
     state.posData = registerData({ orders: [orderOf(-5), orderOf(-6)] });
     Object.assign(state.offlineMode, { localFirst: true, mappings: {} });
@@ -631,6 +631,16 @@ describe('the work of a register database', () => {
       assert.equal((await sync()).pending, 0);
       assert.equal(sent.at(-1)!.body.path, `/api/orders/805/${path}`);
     });
+
+  test('of a bill that the tablet has no more holds up nothing behind it', async () => {
+    waiting = [paid(9)];
+    answer = () => 422;
+    await sync();
+    waiting = [paid(-5), paid(7)];
+    answer = takes;
+    await sync();
+    assert.deepEqual([refused, waiting.length, sent.at(-1)!.body.path], [['pay9', 'pay-5'], 0, '/api/orders/7/payments']);
+  });
 
   for (const [begun, bill] of [
     ['began on another main register', { offline_device_id: 'first' }],

@@ -230,8 +230,9 @@ async function findItsOrder(run: Run, change: StoredMutation): Promise<boolean> 
   if (!id) return false;
   const bridge = globalThis.POSBridge!;
   const { order: local } = await bridge.localPosData({ action: 'order', id });
+  if (!local) return false;
   const unlessRefused = (failure: ApiError) => (isRefused(failure) ? null : undefined);
-  const order = local && (await readServed(local, change).catch(unlessRefused));
+  const order = await readServed(local, change).catch(unlessRefused);
   // Nobody can tell: it stays in line, and its try counts.
   if (order === undefined) return true;
   if (!order || !run.isCurrent()) return false;
