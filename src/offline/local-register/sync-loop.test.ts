@@ -639,7 +639,10 @@ describe('the work of a register database', () => {
     waiting = [paid(-5), paid(7)];
     answer = takes;
     await sync();
-    assert.deepEqual([refused, waiting.length, sent.at(-1)!.body.path], [['pay9', 'pay-5'], 0, '/api/orders/7/payments']);
+    assert.deepEqual(
+      [refused, waiting.length, sent.at(-1)!.body.path],
+      [['pay9', 'pay-5'], 0, '/api/orders/7/payments'],
+    );
   });
 
   for (const [begun, bill] of [
