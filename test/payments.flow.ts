@@ -173,16 +173,18 @@ describe('taking payments', () => {
     await openPayment(page.mainFrame(), id);
     await method(page.mainFrame(), 'cash');
     // Nor can the bill be read when no answer comes.
-    const lose = async (route: Route) => {
+    let isLost = true;
+    await page.route(new RegExp(`/api/orders/${id}(/payments)?$`), async route => {
+      if (!isLost) return route.fallback();
       await route.fetch();
-      await route.abort();
-    };
-    const ofBill = new RegExp(`/api/orders/${id}(/payments)?$`);
-    await page.route(ofBill, lose);
+      return route.abort();
+    });
     await Promise.all([
       toast(page.mainFrame(), 'Partial payment recorded.'),
       payAndHear(page.mainFrame(), ['5', '00', '00', 'pay'], 'Nobody can tell yet whether this payment arrived.').then(
-        () => page.unroute(ofBill, lose),
+        () => {
+          isLost = false;
+        },
       ),
     ]);
     await page.locator('.checkout-round-number').getByText('2').waitFor();
