@@ -238,7 +238,10 @@ describe('from the button to the paper', () => {
     await register.locator('#store-switcher').selectOption('2', { force: true });
     const statuses = () =>
       register.evaluate(of => globalThis.NalvoPrint!.list(of).map(({ type, status }) => `${type} ${status}`), owner);
-    while (!(await statuses()).includes('checker interrupted')) await device.waitForTimeout(100);
+    await eventually(
+      async () => (await statuses()).find(status => status.startsWith('checker')),
+      'checker interrupted',
+    );
     assert.deepEqual(await papers(device), []);
     // Nobody works there any more.
     await device.close();
