@@ -4,7 +4,7 @@ import type { Frame, Page } from 'playwright-core';
 import { decodeQR } from 'qr/decode.js';
 import { receiptData } from '../src/print/document/receipt.fixture';
 import type { Category, Item } from '../src/shared/records';
-import { eventually, type Tablet, useProgram } from './program';
+import { eventually, holdRequests, type Tablet, useProgram } from './program';
 import { exposeOperations, loadAgain, openRegister, placeOrder, setPrinter, startTicket } from './register';
 
 describe('from the button to the paper', () => {
@@ -226,9 +226,7 @@ describe('from the button to the paper', () => {
   test('what waits when somebody changes the outlet is not printed there', async () => {
     const { device, register } = await tabletOf('dewi');
     const orderId = await placed(register, 'Menteng');
-    await device.click('[data-panel=input]');
-    await device.selectOption('#next-fault', 'NO_ANSWER');
-    await device.click('[data-panel=output]');
+    await holdRequests(device, 'GET', /receipt\.html$/);
     await enqueue(register, orderId, 'bill');
     await enqueue(register, orderId, 'checker');
     const owner = await register.evaluate(() => {
