@@ -8,7 +8,8 @@ import { keepBrowser } from './program';
 const closeBrowser = keepBrowser();
 const settings = { ...process.env };
 // It fails the whole process, and the runner says why only if that ends by itself.
-process.on('unhandledRejection', failure => console.error('After its test, this failed:', failure));
+for (const event of ['unhandledRejection', 'uncaughtExceptionMonitor'])
+  process.on(event, failure => console.error('Outside of its test, this failed:', failure));
 for (let flow = takeFlow(); flow; flow = takeFlow()) {
   const guard = setTimeout(() => process.exit(1), LIMIT);
   await import(pathToFileURL(resolve(flow)).href);
