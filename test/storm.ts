@@ -114,7 +114,8 @@ export function storm(opened: Open[], sales = 200): void {
       '^PATCH /api/orders/-?\\d+/checkout-adjustments$',
       '^POST /api/resources/reservations$',
       '^POST /api/pos/local-command$',
-      '^(POST|GET) /api/',
+      // A stream has no end to wait for, and goes on at the stand-in when its reply is lost.
+      '^(POST|GET) /api/(?!order-events)',
     ]);
     const fault = chance.pick<Partial<Fault>>([
       { cut: 'before' },

@@ -51,7 +51,6 @@ export async function openService(
   const cooked = records.list<Row & { item_id: number }>('item-recipes').map(({ item_id }) => item_id);
   for (const id of new Set(cooked)) renewCosts(service, id);
   const close = () => {
-    service.streams.end();
     database?.close();
     db.close();
   };

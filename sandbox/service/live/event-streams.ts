@@ -29,12 +29,6 @@ export class EventStreams {
       this.open.delete(stream);
       await stream.write('event: outlet.changed\nid: 0\ndata: {"store_id":');
       await stream.close();
-      stream.abort();
     }
-  }
-
-  /** The service ends. Where a reply got lost on its way, nobody has ended its stream. */
-  end(): void {
-    for (const stream of this.open) stream.abort();
   }
 }
