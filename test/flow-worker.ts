@@ -20,8 +20,6 @@ for (let flow = takeFlow(); flow; flow = takeFlow()) {
   });
   clearTimeout(guard);
 }
-// What a flow has left open mustn't hold up the others' results. Nor may the process end by itself while the browser closes:
-// that would be a failure.
-const end = setTimeout(() => process.exit(), 10_000);
+// What a flow has left open mustn't hold up the others' results.
+setTimeout(() => process.exit(), 10_000).unref();
 await closeBrowser();
-end.unref();

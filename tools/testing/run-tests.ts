@@ -92,9 +92,8 @@ function sourceOf(bundle: string): string {
   return bundle.replace(/^build\/\w+\//, '').replace(/\.mjs$/, '.ts');
 }
 
-function reason({ cause, message, exitCode, signal }: Error & { exitCode?: number; signal?: string }): string {
-  if (cause instanceof Error) return cause.stack ?? cause.message;
-  return exitCode || signal ? `${message} (${signal ?? `exit code ${exitCode}`})` : message;
+function reason({ cause, message }: Error): string {
+  return cause instanceof Error ? (cause.stack ?? cause.message) : message;
 }
 
 /** So that no long one is left over at the end. What never ran may take long: it comes first, in the given order. */
