@@ -30,7 +30,7 @@ describe('a day without a network, for a service that knows its own figures and 
   const sell = async (name: string, sell_price: number) =>
     (await business.ask('POST /api/resources/items', { store_id: 1, name, sell_price, tax_mode: 'off' })).data;
   /** The service tells what came first by its time. */
-  const later = () => new Promise(goOn => setTimeout(goOn, 5));
+  const later = () => new Promise(goOn => setTimeout(goOn, 50));
   const remove = async (id: number) => {
     await business.ask(`DELETE /api/resources/items/${id}`);
     await later();
