@@ -202,8 +202,11 @@ async function findItsOrder(run: Run, change: StoredMutation): Promise<boolean> 
   if (!local) return false;
   const unlessRefused = (failure: ApiError) => (isRefused(failure) ? null : undefined);
   const order = await readServed(local, change).catch(unlessRefused);
-  // Nobody can tell: it stays in line.
-  if (order === undefined) return true;
+  // Nobody can tell: it stays in line, and nobody may set it aside for that.
+  if (order === undefined) {
+    delete state.offlineMode.firstInLine;
+    return true;
+  }
   if (!order || !run.isCurrent()) return false;
   const mappings = globalThis.KuvoLocalPos!.acknowledgements(local, order, state.offlineMode.mappings?.order_lines);
   const { offline_mutation_id: madeBy } = local;

@@ -10,7 +10,8 @@ import { laidOverBill } from './bill-conflict';
 /*
  * The life of all that a tablet has saved, with a register database and without one:
  *
- * - It waits, and goes out by itself. Whatever is no answer of the service about it leaves it waiting.
+ * - It waits, and goes out by itself. Whatever is no answer of the service about it leaves it waiting, and all that came after it.
+ *   What fails each time can be set aside by hand (`stuck-work.ts`).
  * - It is refused, when the service says no and `mend` finds nothing that can be done without asking. It stays on the device,
  *   and holds back only what needs it (`HeldBack`). The register's status tells of it and offers what helps (`remedies.ts`).
  * - It is settled, when the service has it, when nothing is left to do about it, or when somebody has given it up.

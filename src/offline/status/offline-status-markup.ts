@@ -119,12 +119,13 @@ function headline(): string {
 /** Whoever stands here can see to it. */
 function refusalNotice({ entryId, message, bill, what, remedies = [], needsOffice }: Refusal): Markup {
   const named = bill && html`<strong data-no-translate>${refusedBillText(bill)}</strong>`;
-  const takenMoney = bill?.isPayment && !remedies.some(name => name === 'drop' || name === 'aside');
+  const isStuck = remedies.includes('aside');
+  const takenMoney = bill?.isPayment && !isStuck && !remedies.includes('drop');
   return html`<div class="note warn offline-refusal">
     ${raw(named)}${raw(what && html`<span data-no-translate>${what}</span>`)}<span>${message}</span>
     ${raw(takenMoney && html`<small>${tr(PAYMENT_ADVICE)}</small>`)}${raw(needsOffice && html`<small>${tr(OFFICE_ADVICE)}</small>`)}
     <div class="offline-remedies">
-      ${raw(bill && isThere(bill) && html`<button type="button" class="button" data-refused-bill="${bill.id}">${tr('Open bill')}</button>`)}
+      ${raw(bill && !isStuck && isThere(bill) && html`<button type="button" class="button" data-refused-bill="${bill.id}">${tr('Open bill')}</button>`)}
       ${raw(remedies.map(name => html`<button type="button" class="button" data-refusal-remedy="${name}" data-entry-id="${entryId}">${tr(REMEDIES[name].label)}</button>`))}
     </div>
   </div>`;
