@@ -2,10 +2,10 @@ import { withNotes } from '../../../shared/order-notes';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Order } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
-import { openLayer } from '../../../shared/screen/layer';
+import { ask } from '../../../shared/screen/layer';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
-import { $, $$ } from '../../../shell/dom';
+import { $ } from '../../../shell/dom';
 import { noteOwner } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import { saysNothing } from '../../../shell/request/send-change';
@@ -65,8 +65,7 @@ export function openTicketDetails(memoOnly = false): void {
     cancel.disabled = true;
     try {
       const taken = editingOrderId ? null : billAtNewTable(details, shown);
-      const which = taken && (await askWhichBill());
-      if (taken && !which) return;
+      if (taken && !(await asksToJoin())) return;
       if (!onTicket) {
         await savePlacedTicket(editingOrderId, changesOf(changes, shown));
         if (memo.trim()) await addToBillMemo(bill!, memo);
@@ -75,10 +74,9 @@ export function openTicketDetails(memoOnly = false): void {
       if (!isCurrent()) return;
       if (onTicket) keepOnTicket(details);
       else state.cartMeta.notes = '';
-      if (which === 'own') state.cartMeta.own_bill_at = Number(details.table_id);
       if (form.isConnected) closeModal();
       paintCartPanel();
-      if (taken && which === 'join') await addItemsToTableOrder(taken.id);
+      if (taken) await addItemsToTableOrder(taken.id);
       else void requestCartPreview();
     } catch (failure) {
       if (!isCurrent()) return;
@@ -122,30 +120,9 @@ function billAtNewTable({ table_id }: Details, shown: Details): Order | null {
   return moves && state.posData ? tableOpenOrder(state.posData, table_id) : null;
 }
 
-/** Whether the items go to the bill of a taken table or get one of their own; nothing when the ticket is to stay as it was. */
-function askWhichBill(): Promise<'join' | 'own' | undefined> {
-  return new Promise(answer => {
-    let chosen: 'join' | 'own' | undefined;
-    const title = tr('This table has an open bill.');
-    const layer = openLayer({
-      host: $('#modal-root')!,
-      className: 'question which-bill',
-      content: html`<section class="modal" role="alertdialog" aria-modal="true" tabindex="-1" aria-label="${title}">
-        <h2>${title}</h2>
-        <footer>
-          <button type="button" class="button" data-answer="" autofocus>${tr('Cancel')}</button>
-          <button type="button" class="button" data-answer="own">${tr('A bill of its own')}</button>
-          <button type="button" class="button primary" data-answer="join">${tr('Add to the bill')}</button>
-        </footer>
-      </section>`,
-      onClose: () => answer(chosen),
-    });
-    for (const button of $$('[data-answer]', layer.root))
-      button.addEventListener('click', () => {
-        chosen = (button.dataset['answer'] || undefined) as typeof chosen;
-        layer.close();
-      });
-  });
+function asksToJoin(): Promise<boolean> {
+  const title = tr('This table has an open bill.');
+  return ask({ host: $('#modal-root')!, tr, title, yes: tr('Add to the bill') });
 }
 
 function changesBillText(movesIt: boolean): string {

@@ -12,6 +12,7 @@ import { refreshCashierDockAction } from '../../frame/register-dock';
 import { addItemsToTableOrder } from '../../workspace/floor/add-items-to-bill';
 import { markBusy } from '../../workspace/floor/selection';
 import { billHeadSaved } from '../bill-head';
+import { endPriceWait } from '../channel/ticket-sales-type';
 import { cashierCheckoutChoices, chooseCashierBill } from '../checkout-choices';
 import { linesToAdd } from '../drafts/bill-additions';
 import { showBill } from '../open-bill';
@@ -65,6 +66,7 @@ export async function checkoutCurrentTicket(orderId?: number | null, button?: HT
 /** Whoever presses a table meanwhile hears that a payment is on its way: it must not appear over other guests' bill. */
 export async function whilePaymentOpens(open: () => Promise<unknown>): Promise<void> {
   state.checkoutOpening = true;
+  endPriceWait();
   refreshCashierDockAction();
   try {
     await open();
