@@ -5,7 +5,7 @@ import { isRefusal } from '../../shared/requests/refusal';
 import type { ReplyTo } from '../../shared/requests/service';
 import type { api } from '../../shell/request/request';
 import { tr } from '../../shell/texts/language';
-import { laidOverBill } from './bill-conflict';
+import { isMemo, laidOverBill } from './bill-conflict';
 
 /*
  * The life of all that a tablet has saved, with a register database and without one:
@@ -58,8 +58,8 @@ export async function mend(
   const isOfBill = isPayment(change) && status !== 403;
   if (!id || !(isOfBill || mayBeOutdated)) return undefined;
   const bill = await readBill(request, Number(id));
-  // Nobody sits there any more, and nobody has to pay.
-  if (!isOpenBill(bill)) return isMoneyless || isMove(change) ? 'moot' : undefined;
+  // Nobody sits there any more, nothing is made for them, and nobody has to pay.
+  if (!isOpenBill(bill)) return isMoneyless || isMove(change) || isMemo(body) ? 'moot' : undefined;
   if (isPayment(change)) return isMoneyless ? undefined : upToDue(change, bill);
   const carried = body['expected_update_time'] ? laidOverBill(change, body, bill) : undefined;
   return carried && { ...change, request: { method: change.request.method, path, body: carried } };
