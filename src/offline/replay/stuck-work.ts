@@ -1,6 +1,6 @@
 import { reachService } from '../../shell/request/service-reach';
 import { state } from '../../shell/state';
-import { wasRefusedFor } from '../refusal-notes';
+import { refusalReason, wasRefusedFor } from '../refusal-notes';
 import type { Failure } from './change-life';
 
 /*
@@ -9,11 +9,13 @@ import type { Failure } from './change-life';
  */
 
 const TRIES = 3;
+const UNKNOWN = 'The service does not know what this belongs to.';
+const FAILS = 'The service fails at this each time.';
 
 /** What the service says when it can't do this one thing. All else leaves open whether it was done. */
 function reasonIn({ status, code }: Failure): string | undefined {
-  if (code === 'LOCAL_DEPENDENCY_PENDING') return 'The service does not know what this belongs to.';
-  return status === 500 ? 'The service fails at this each time.' : undefined;
+  if (code === 'LOCAL_DEPENDENCY_PENDING') return UNKNOWN;
+  return status === 500 ? FAILS : undefined;
 }
 
 /** Counts what came of what is first in line. While the service isn't well, that says nothing about it. */
@@ -36,6 +38,10 @@ function isServiceWell(): Promise<boolean> {
 export function stuckReason(id = state.offlineMode.firstInLine?.id): string | undefined {
   const { firstInLine } = state.offlineMode;
   return firstInLine && firstInLine.id === id && firstInLine.tries >= TRIES ? firstInLine.reason : undefined;
+}
+
+export function isSetAside(id: string): boolean {
+  return [UNKNOWN, FAILS].includes(refusalReason(id) ?? '');
 }
 
 /** What was set aside stays there when the service fails at it once more: nothing waits for it again. */
