@@ -7,7 +7,16 @@ import { cashOf } from '../src/shared/shifts/drawer-cash';
 import { PATIENCE } from '../tools/testing/until';
 import { printAtOnce } from './printed-at-once';
 import { eventually, type Program, type Tablet, useProgram } from './program';
-import { askService, chooseProduct, type openRegister, payInCash, placeOrder, serviceRows, signIn } from './register';
+import {
+  askService,
+  chooseProduct,
+  keepOutletCopy,
+  type openRegister,
+  payInCash,
+  placeOrder,
+  serviceRows,
+  signIn,
+} from './register';
 
 const PEOPLE = ['hendra', 'bagus', 'dewi', 'sari', 'ratna'];
 const ESPRESSO = 5;
@@ -23,6 +32,8 @@ interface Counter extends Tablet {
   operator: number;
   /** What the drawer has. */
   drawer: number;
+  /** Who comes next. */
+  others: string[];
   trouble?: Trouble | undefined;
 }
 
@@ -40,12 +51,8 @@ type Bills = [Order, Order];
 
 interface Row extends Pick<Trouble, 'change' | 'meets'> {
   title: string;
-  /** What is in the drawer and was set aside. */
+  /** What the drawer has beyond what is booked, since it was set aside. */
   unbooked?: number;
-  /** A refused order stays on the tablet while others work there; any other change is given up first. */
-  isOrder?: boolean;
-  /** The cashier then goes home, and the next one comes. */
-  isLast?: boolean;
   tries?: number;
   /** What the cashier does without a network. */
   work(counter: Counter, bills: Bills): Promise<void>;
@@ -56,6 +63,8 @@ interface Row extends Pick<Trouble, 'change' | 'meets'> {
   /** What the service has in the end. */
   arrived(counter: Counter, bills: Bills): Promise<unknown[]>;
   expected: unknown[];
+  /** What is done about it then, while the service still fails at it. */
+  end?(counter: Counter): Promise<unknown>;
 }
 
 const ROWS: Row[] = [
@@ -157,26 +166,35 @@ const ROWS: Row[] = [
       return [status, payments.length, await statusOf(counter, other)];
     },
     expected: ['completed', 1, 'completed'],
+    async end({ register }) {
+      await giveUp(register, /Charges changed/);
+      await pressFor(register, /costs less at the service/, 'Seen');
+    },
   },
   {
     title: 'an expense that fails for ever keeps nobody out once it is set aside',
-    ...{ change: /bookkeeping\/entries/, meets: 500, named: /Bookkeeping entry/, unbooked: -25_000, isLast: true },
+    ...{ change: /bookkeeping\/entries/, meets: 500, named: /Bookkeeping entry/, unbooked: -25_000 },
     async work(counter, [bill]) {
       await spend(counter, 'Salt');
       await takeCash(counter, bill);
     },
     arrived: async (counter, [bill]) => [await expenses(counter, 'Salt'), await statusOf(counter, bill)],
     expected: [0, 'completed'],
+    async end(counter) {
+      await giveUp(counter.register, /Bookkeeping entry/);
+      await changeCashier(counter);
+    },
   },
   {
     title: 'an unpaid order that fails for ever keeps nobody out once it is set aside',
-    ...{ change: /\/api\/orders /, meets: 500, named: /Tubruk/, isOrder: true, isLast: true },
+    ...{ change: /\/api\/orders /, meets: 500, named: /Tubruk/ },
     async work(counter, [bill]) {
       await placeOrder(counter.register, 'never arrives');
       await takeCash(counter, bill);
     },
     arrived: async (counter, [bill]) => [await statusOf(counter, bill)],
     expected: ['completed'],
+    end: changeCashier,
   },
 ];
 
@@ -188,7 +206,7 @@ export function outage(open: typeof openRegister): void {
 
   /** The next row goes on at the same tablet, unless this one fails. */
   async function atCounter(work: (counter: Counter) => Promise<void>): Promise<void> {
-    const here = counter ?? (await openCounter(program, open, people.shift()!));
+    const here = counter ?? (await openCounter(program, open, people));
     counter = undefined;
     try {
       await work(here);
@@ -200,7 +218,7 @@ export function outage(open: typeof openRegister): void {
 
   for (const row of ROWS) {
     const { title, work, meanwhile, arrived, expected, change, meets, tries = 3 } = row;
-    const { named, unbooked = 0, isOrder, isLast } = row;
+    const { named, unbooked = 0, end } = row;
     test(title, () =>
       atCounter(async counter => {
         const { device, register } = counter;
@@ -218,10 +236,10 @@ export function outage(open: typeof openRegister): void {
           await sendAll(register);
         }
         await eventually(() => arrived(counter, bills), expected);
-        await eventually(() => expectedCash(counter), counter.drawer - unbooked);
+        counter.drawer -= unbooked;
+        await eventually(() => expectedCash(counter), counter.drawer);
         await register.waitForFunction(() => !globalThis.operations.state.offlineMode.active);
-        if (named && !isOrder) await giveUp(counter, named);
-        if (isLast) await changeCashier(counter, people.shift()!);
+        await end?.(counter);
         counter.trouble = undefined;
       }),
     );
@@ -232,14 +250,10 @@ export function outage(open: typeof openRegister): void {
 const setAside = ({ register }: Counter, named: RegExp): Promise<void> => pressFor(register, named, 'Set aside');
 
 /** It is refused work like any other from then on. */
-async function giveUp({ register }: Counter, named: RegExp): Promise<void> {
-  await pressFor(register, named, /Give up this change|Back to a ticket/);
-  const yes = register.locator('[data-answer="yes"]');
-  const status = register.locator('[data-offline-status-toggle]');
-  await eventually(async () => {
-    if (await yes.isVisible()) await yes.click();
-    return status.count();
-  }, 0);
+async function giveUp(register: Frame, named: RegExp): Promise<void> {
+  await pressFor(register, named, 'Give up this change');
+  await register.locator('[data-answer="yes"]').click();
+  await register.locator('.offline-refusal', { hasText: named }).waitFor({ state: 'detached' });
 }
 
 /** In the register's status, which closes whenever the page in view is drawn anew. */
@@ -254,15 +268,24 @@ async function pressFor(register: Frame, named: RegExp, button: string | RegExp)
 }
 
 /** The next one gets in, and begins a shift. */
-async function changeCashier(counter: Counter, person: string): Promise<void> {
-  const { program, register } = counter;
+async function changeCashier(counter: Counter): Promise<void> {
+  const { program, register, others } = counter;
   await endShift(counter);
   await showFloor(register);
+  const isLocal = () => register.evaluate(() => globalThis.operations.offline.localFirstEnabled());
+  const wasLocal = await isLocal();
   await register.getByRole('link', { name: 'Cashier settings' }).click();
-  await register.getByRole('button', { name: 'Sign out' }).click();
-  await register.getByRole('dialog').getByRole('button', { name: 'Sign out' }).click();
+  const question = register.getByRole('dialog').getByRole('button', { name: 'Sign out' });
+  // The end of the shift may still be on its way, and goes first.
+  await eventually(async () => {
+    if (!(await question.isVisible())) await register.getByRole('button', { name: 'Sign out' }).click();
+    return question.isVisible();
+  }, true);
+  await question.click();
   await register.locator('#login-form').waitFor();
-  await signIn(program, register, person);
+  await signIn(program, register, others.shift()!);
+  await register.evaluate(keepOutletCopy);
+  await eventually(isLocal, wasLocal);
   await beginShift(counter);
 }
 
@@ -271,10 +294,10 @@ async function beginShift(counter: Counter): Promise<void> {
   await startShift(counter, 100_000);
 }
 
-async function openCounter(program: Program, open: typeof openRegister, person: string): Promise<Counter> {
-  const { device, register } = await open(program, person);
+async function openCounter(program: Program, open: typeof openRegister, others: string[]): Promise<Counter> {
+  const { device, register } = await open(program, others.shift()!);
   await printAtOnce(device);
-  const counter: Counter = { program, device, register, operator: 0, drawer: 0 };
+  const counter: Counter = { program, device, register, operator: 0, drawer: 0, others };
   await device.route(/\/(api|auth)\//, async route => {
     const { trouble } = counter;
     const request = route.request();
