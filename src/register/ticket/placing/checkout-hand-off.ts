@@ -52,7 +52,7 @@ export async function checkoutCurrentTicket(orderId?: number | null, button?: HT
         await submitOrder(false, true);
         return;
       }
-      await billHeadSaved();
+      await billHeadSaved(billId);
       await openBill(billId, { rereads: !!orderId, isCurrent, progress });
     } catch (failure) {
       if (isCurrent()) toast((failure as Error).message, 'error');
