@@ -4,7 +4,7 @@ import { rememberBill } from '../../shell/known-bills';
 import { type ChangeRequest, onBill, saysNothing, sendBillChange } from '../../shell/request/send-change';
 import { orders } from '../../subsystems';
 import { billAfterConflict } from '../workspace/bill/current-bill';
-import { newestCopy, replaceBill } from './open-bill';
+import { billInHand, newestCopy, replaceBill } from './open-bill';
 
 /*
  * While the ticket adds to a placed bill, its head is the bill's, and what is changed there goes to the bill at once. Each
@@ -40,7 +40,11 @@ export function changeBillHead(
     return changed;
   };
   const before = underWay.get(bill.id);
-  const sent = before ? before.then(send, () => send()) : send();
+  const sent = (before ? before.then(send, () => send()) : send()).catch((failure: Error) => {
+    // Whoever has gone on to other guests hears whose it was.
+    if (!billInHand(bill.id)) failure.message = `${bill.order_number}: ${failure.message}`;
+    throw failure;
+  });
   const end = () => {
     if (underWay.get(bill.id) === sent) underWay.delete(bill.id);
   };

@@ -34,14 +34,16 @@ export async function priceAtService(
   const body = JSON.stringify(sent);
   const watermark = offline.localFirstEnabled() ? await readWatermark() : undefined;
 
-  const arrived = onBill(target, now => {
-    if (Number(now.update_time) === expected_update_time) return null;
-    return change.action === 'member' && sameId(now.member_id, change.member_id) ? { data: now } : undefined;
-  });
+  const look = change.action === 'member' && {
+    arrived: onBill(target, now => {
+      if (Number(now.update_time) === expected_update_time) return null;
+      return sameId(now.member_id, change.member_id) ? { data: now } : undefined;
+    }),
+  };
   const url = `/api/orders/${target}/checkout-adjustments`;
   const { data } = await checkoutPricingRequest<ReplyTo<'PATCH /api/orders/{id}/checkout-adjustments'>>(
     url,
-    { method: 'PATCH', body, arrived },
+    { method: 'PATCH', body, ...look },
     isCurrent,
     { id: target },
   );
