@@ -8,13 +8,12 @@ import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { noteOwner } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
-import { saysNothing } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { languageText, tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
-import { changedSince, showRefusal } from '../../workspace/bill/current-bill';
+import { showRefusal } from '../../workspace/bill/current-bill';
 import { addItemsToTableOrder } from '../../workspace/floor/add-items-to-bill';
-import { type BillFields, billSays, changeBillHead, sendBillFields } from '../bill-head';
+import { type BillFields, billSays, changeBillHead, HEAD_SAVED_MS, sendBillFields } from '../bill-head';
 import { tableOpenOrder } from '../placed-order-rules';
 import { requestCartPreview } from '../prices/cart-preview';
 import { extendedOrder, refuseWhileSending } from '../ticket-state';
@@ -23,7 +22,6 @@ import { paintCartPanel } from './ticket-panel';
 
 const LONGEST_MEMO = 850;
 const MOST_GUESTS = 999;
-const GIVE_UP_AFTER_MS = 10_000;
 
 /** Guests, table and memo of the ticket, or of the placed bill that it adds to; or only the memo. */
 export function openTicketDetails(memoOnly = false): void {
@@ -166,7 +164,7 @@ export async function savePlacedTicket(orderId: number, fields: BillFields): Pro
 
   const unconfirmed = tr('The saved table could not be confirmed. Reopen the order to check it.');
   await changeBillHead(order, async newest => {
-    const options = { timeoutMs: GIVE_UP_AFTER_MS, ...(moves && { lookFirst: unconfirmed }) };
+    const options = { timeoutMs: HEAD_SAVED_MS, ...(moves && { lookFirst: unconfirmed }) };
     const changed = await sendBillFields(newest, fields, options);
     if (!isBill(changed, orderId) || (moves && (Number(changed.table_id) || null) !== fields.table_id))
       throw new Error(unconfirmed);
@@ -176,13 +174,8 @@ export async function savePlacedTicket(orderId: number, fields: BillFields): Pro
 
 /** Adds lines to what the bill says, also where others have changed it a moment ago. */
 async function addToBillMemo(bill: Order, memo: string): Promise<void> {
-  const add = (to: Order) => sendBillFields(to, { notes: withNotes(to.notes, memo) }, { timeoutMs: GIVE_UP_AFTER_MS });
   await changeBillHead(bill, newest =>
-    add(newest).catch(async failure => {
-      const now = saysNothing(failure) ? undefined : await changedSince(newest);
-      if (!now) throw failure;
-      return add(now);
-    }),
+    sendBillFields(newest, { notes: withNotes(newest.notes, memo) }, { timeoutMs: HEAD_SAVED_MS }),
   );
 }
 
