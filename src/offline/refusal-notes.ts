@@ -12,6 +12,8 @@ interface Notes {
   last: number;
   /** Unconfirmed: refused entries that were sent again since, without an answer. Tablets have kept them by this name. */
   unsure: string[];
+  /** Entries that may have reached the service, without an answer. */
+  unanswered: string[];
 }
 
 const KEY = 'nalvo.pos.refused-work.v1';
@@ -29,9 +31,9 @@ export function wasRefusedFor(reason: string, entryId: string): boolean {
 }
 
 export function noteRefusalReason(entryId: string, reason: string): void {
-  const { reasons, last, unsure } = readNotes();
-  const newest = Object.entries({ ...reasons, [entryId]: reason }).slice(-MOST);
-  keep({ reasons: Object.fromEntries(newest), last, unsure: unsure.filter(id => id !== entryId) });
+  const notes = readNotes();
+  const newest = Object.entries({ ...notes.reasons, [entryId]: reason }).slice(-MOST);
+  keep({ ...notes, reasons: Object.fromEntries(newest), unsure: notes.unsure.filter(id => id !== entryId) });
 }
 
 /** No answer came to an entry: one that was refused before may have been taken this time. */
@@ -45,6 +47,15 @@ export function isUnconfirmed(entryId: string): boolean {
   return readNotes().unsure.includes(entryId);
 }
 
+export function noteUnanswered(entryId: string): void {
+  const notes = readNotes();
+  if (!isUnanswered(entryId)) keep({ ...notes, unanswered: [...notes.unanswered, entryId].slice(-MOST) });
+}
+
+export function isUnanswered(entryId: string): boolean {
+  return readNotes().unanswered.includes(entryId);
+}
+
 export function noteTaken({ sequence }: { sequence: number }): void {
   const notes = readNotes();
   if (sequence > notes.last) keep({ ...notes, last: sequence });
@@ -56,10 +67,11 @@ export function isPassed({ sequence }: { sequence: number }): boolean {
 }
 
 function readNotes(): Notes {
+  const none: Notes = { reasons: {}, last: 0, unsure: [], unanswered: [] };
   try {
-    return { reasons: {}, last: 0, unsure: [], ...JSON.parse(localStorage.getItem(KEY) ?? '{}') };
+    return { ...none, ...JSON.parse(localStorage.getItem(KEY) ?? '{}') };
   } catch {
-    return { reasons: {}, last: 0, unsure: [] };
+    return none;
   }
 }
 

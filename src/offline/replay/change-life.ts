@@ -163,8 +163,9 @@ function isMove({ request: { method, path, body } }: StoredMutation): boolean {
 
 const KIND = '^/api/(?:kitchen/|resources/|pos/)?([a-z-]+)';
 
-/** The record that a change is about; nothing when it makes one. */
+/** The record that a change is about; nothing when it makes one. A cashier's shifts follow each other. */
 function recordOf({ request }: StoredMutation): string | undefined {
+  if (request.path.startsWith('/api/register-shifts')) return 'register-shifts';
   const [, kind, id] = new RegExp(`${KIND}/(-?\\d+)(?=[/?]|$)`).exec(request.path) ?? [];
   return id && `${kind} ${id}`;
 }

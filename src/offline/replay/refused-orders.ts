@@ -1,8 +1,10 @@
+import type { StoredMutation } from '../../shared/records';
 import { state } from '../../shell/state';
 import { offlineQueuedMutations } from '../device-queues';
 import { localFirstEnabled } from '../device-support';
 import { workLive } from '../offline-mode';
 import { refusedCount } from '../status/offline-status';
+import { movesMoney } from './change-life';
 import { isSetAside } from './stuck-work';
 
 /**
@@ -15,14 +17,18 @@ export async function keepsOnlyRefusedOrders(): Promise<boolean> {
   const { getOfflineOrders, getOfflineMutations } = globalThis.POSBridge!;
   const [{ orders = [], status }, { mutations = [] }] = await Promise.all([getOfflineOrders(), getOfflineMutations()]);
   const { failedOrders = 0, networkAvailable } = status ?? offlineMode.status ?? {};
-  const isAside = mutations.every(({ mutationId }) => isSetAside(mutationId));
-  return isAside && orders.length <= Number(failedOrders) && !!networkAvailable;
+  return mutations.every(mayStayBehind) && orders.length <= Number(failedOrders) && !!networkAvailable;
 }
 
-/** Whether somebody has set aside all changes of this employee that the device keeps. */
+/** Whether the device keeps no change of this employee but what was set aside and no bill lacks. */
 export async function keepsOnlyWhatIsAside(): Promise<boolean> {
   const changes = await offlineQueuedMutations();
-  return changes.length > 0 && changes.every(({ mutationId }) => isSetAside(mutationId));
+  return changes.length > 0 && changes.every(mayStayBehind);
+}
+
+/** The next cashier would ask guests again for money that was taken, or for too little where their bill lacks something. */
+function mayStayBehind(change: StoredMutation): boolean {
+  return isSetAside(change.mutationId) && !/\/orders\//.test(change.request.path) && !movesMoney(change);
 }
 
 /** Goes online again. Refused orders stay for their employee, but must not tie the tablet to that person for good. */

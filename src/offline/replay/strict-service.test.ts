@@ -7,7 +7,7 @@ import { DEVICE_ID } from '../../../tools/testing/offline-device';
 import { usePage } from '../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../tools/testing/register-data';
 import { repriceLocalOrder } from '../../register/ticket/prices/local-pricing-lines';
-import type { Boot, Order, PosData, Refusal, RemedyName } from '../../shared/records';
+import type { Boot, Order, PosData, Refusal, RegisterShift, RemedyName } from '../../shared/records';
 import { $ } from '../../shell/dom';
 import { state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
@@ -117,7 +117,7 @@ describe('a day without a network, for a service that knows its own figures and 
     await queue(`POST /api/orders/${first.id}/lines`, { lines: [{ item_id: tea.id, quantity: 2, toppings: [] }] });
     await pay(second.id, 20_000);
     const { fetch: send } = globalThis;
-    let status = 503;
+    let status = 500;
     globalThis.fetch = async (url, options) =>
       status && String(url).endsWith(`/${first.id}/lines`) ? Response.json({}, { status }) : send(url, options);
     const remediesAfter = async (runs: number) => {
@@ -125,9 +125,6 @@ describe('a day without a network, for a service that knows its own figures and 
       await readRefusals();
       return (state.offlineMode.refusals ?? []).map(({ bill, remedies }) => [bill?.id, remedies]);
     };
-    // Whether that was done, nobody knows.
-    assert.deepEqual(await remediesAfter(4), []);
-    status = 500;
     assert.deepEqual(await remediesAfter(2), []);
     assert.deepEqual(await remediesAfter(1), [[first.id, ['aside']]]);
     assert.deepEqual([state.offlineMode.active, (await read(second.id)).paid_total], [true, 0]);
@@ -140,6 +137,60 @@ describe('a day without a network, for a service that knows its own figures and 
     status = 0;
     await syncOfflineOrders({ force: true });
     assert.deepEqual([(await read(first.id)).grand_total, device.mutations], [60_000, []]);
+  });
+
+  test('the next shift waits for the end of the one before, also where that was set aside', async () => {
+    await begin([], []);
+    const { data: shift } = await business.ask('POST /api/register-shifts', { store_id: 1, opening_cash: 0 });
+    state.posData!.offlineViews!.registerShifts = [shift];
+    await queue(`PATCH /api/register-shifts/${shift.id}/close`, { counted_cash: 0 });
+    await later();
+    await queue('POST /api/register-shifts', { store_id: 1, opening_cash: 500_000 });
+    const { fetch: send } = globalThis;
+    globalThis.fetch = async (url, options) =>
+      String(url).endsWith('/close') ? Response.json({}, { status: 500 }) : send(url, options);
+    for (let run = 0; run < 3; run++) await syncOfflineOrders({ force: true });
+    await readRefusals();
+    const button = document.createElement('button');
+    button.dataset['entryId'] = state.offlineMode.refusals![0]!.entryId;
+    await offline.seeToRefusal('aside', button);
+    assert.equal(device.mutations.length, 2);
+    globalThis.fetch = send;
+    for (let run = 0; run < 2; run++) await syncOfflineOrders({ force: true });
+    const { data: shifts } = await business.ask('GET /api/register-shifts?store_id=1&limit=2');
+    await business.ask(`PATCH /api/register-shifts/${shifts[0].id}/close`, { counted_cash: 500_000 });
+    assert.deepEqual(
+      [device.mutations, shifts.map((row: RegisterShift) => [row.opening_cash, !!row.end_time])],
+      [
+        [],
+        [
+          [500_000, false],
+          [0, true],
+        ],
+      ],
+    );
+  });
+
+  test('a change that may have been done before its failures can only wait, and is done once', async () => {
+    const tea = await sell('Tea', 20_000);
+    const bill = await place([tea.id, 1]);
+    await begin([tea], [bill]);
+    await queue(`POST /api/orders/${bill.id}/lines`, { lines: [{ item_id: tea.id, quantity: 2, toppings: [] }] });
+    const { fetch: send } = globalThis;
+    let times = 0;
+    globalThis.fetch = async (url, options) => {
+      if (!String(url).endsWith('/lines') || times > 4) return send(url, options);
+      if (times++) return Response.json({}, { status: 500 });
+      await send(url, options);
+      throw new TypeError('Failed to fetch');
+    };
+    for (let run = 0; run < 5; run++) await syncOfflineOrders({ force: true });
+    await readRefusals();
+    const [{ message, remedies }] = state.offlineMode.refusals as [Refusal];
+    assert.deepEqual([device.mutations.length, remedies], [1, []]);
+    assert.match(message, /may have been done before/);
+    await syncOfflineOrders({ force: true });
+    assert.deepEqual([(await read(bill.id)).grand_total, device.mutations], [60_000, []]);
   });
 
   for (const [end, failures] of [

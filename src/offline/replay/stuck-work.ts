@@ -1,6 +1,6 @@
 import { reachService } from '../../shell/request/service-reach';
 import { state } from '../../shell/state';
-import { refusalReason, wasRefusedFor } from '../refusal-notes';
+import { isUnanswered, noteUnanswered, refusalReason, wasRefusedFor } from '../refusal-notes';
 import type { Failure } from './change-life';
 
 /*
@@ -23,8 +23,15 @@ export async function noteFailedTry(id: string, failure: Failure): Promise<void>
   const { offlineMode } = state;
   const reason = reasonIn(failure);
   const tries = offlineMode.firstInLine?.id === id ? offlineMode.firstInLine.tries : 0;
-  if (!reason) delete offlineMode.firstInLine;
-  else if (await isServiceWell()) offlineMode.firstInLine = { id, reason, tries: tries + 1 };
+  if (!reason) {
+    delete offlineMode.firstInLine;
+    if (mayBeDone(failure) && navigator.onLine) noteUnanswered(id);
+  } else if (await isServiceWell()) offlineMode.firstInLine = { id, reason, tries: tries + 1 };
+}
+
+/** The service, or a gateway before it, may still work on it, or have done it. */
+function mayBeDone({ status = 0 }: Failure): boolean {
+  return status !== 401 && status !== 429;
 }
 
 function isServiceWell(): Promise<boolean> {
@@ -38,6 +45,16 @@ function isServiceWell(): Promise<boolean> {
 export function stuckReason(id = state.offlineMode.firstInLine?.id): string | undefined {
   const { firstInLine } = state.offlineMode;
   return firstInLine && firstInLine.id === id && firstInLine.tries >= TRIES ? firstInLine.reason : undefined;
+}
+
+/** What may have been done already can only wait: under another name, it would be done twice. */
+export function maySetAside(id: string): boolean {
+  return !!stuckReason(id) && !isUnanswered(id);
+}
+
+/** Sent again since, it may have been done then. */
+export function isAsideUnanswered(id: string): boolean {
+  return isSetAside(id) && isUnanswered(id);
 }
 
 export function isSetAside(id: string): boolean {

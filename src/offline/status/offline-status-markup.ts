@@ -119,7 +119,7 @@ function headline(): string {
 /** Whoever stands here can see to it. */
 function refusalNotice({ entryId, message, bill, what, remedies = [], needsOffice }: Refusal): Markup {
   const named = bill && html`<strong data-no-translate>${refusedBillText(bill)}</strong>`;
-  const isStuck = remedies.includes('aside');
+  const isStuck = !!entryId && !!stuckReason(entryId);
   const takenMoney = bill?.isPayment && !isStuck && !remedies.includes('drop');
   return html`<div class="note warn offline-refusal">
     ${raw(named)}${raw(what && html`<span data-no-translate>${what}</span>`)}<span>${message}</span>

@@ -9,7 +9,7 @@ import { keepsOthersWorkOnly, offlineQueuedMutations } from '../device-queues';
 import { billOfEntry, troubledEntries } from '../local-register/refused-entries';
 import type { Entry } from '../local-register/sync-entry';
 import { HeldBack, isAddition } from '../replay/change-life';
-import { stuckReason } from '../replay/stuck-work';
+import { maySetAside, stuckReason } from '../replay/stuck-work';
 import { refusedCount } from './offline-status';
 import { paintOfflineStatus } from './offline-status-markup';
 import { amountOf } from './refused-money';
@@ -54,13 +54,16 @@ function refusalOf(entry: Entry, changes: readonly StoredMutation[]): Refusal {
   const { refused = '' } = entry.kind === 'order' ? entry.order : entry.change;
   return {
     entryId: entry.id,
-    message: stuck ? `${tr(stuck)} ${tr('All that was saved after it waits for it.')}` : refused,
+    message: stuck ? `${tr(stuck)} ${tr(maySetAside(entry.id) ? WAITS : WAITS_TOO)}` : refused,
     bill: billOfEntry(entry),
     what: entry.kind === 'order' ? guestsOf(entry) : whatOf(entry.change),
     remedies: remediesFor(entry, changes),
     needsOffice: !stuck && needsOffice(entry, changes),
   };
 }
+
+const WAITS = 'All that was saved after it waits for it.';
+const WAITS_TOO = 'It may have been done before, so it can only wait, with all that was saved after it.';
 
 /** Whose order it is: the service doesn't know it, and so their table may look free. */
 function guestsOf(entry: Extract<Entry, { kind: 'order' }>): string {

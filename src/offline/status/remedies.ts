@@ -20,7 +20,7 @@ import { giveUp } from '../replay/give-up';
 import { renewApproval, wantsApproval } from '../replay/price-approvals';
 import { findSavedOrder } from '../replay/saved-bill-check';
 import { syncOfflineOrders } from '../replay/saved-order-replay';
-import { stuckReason } from '../replay/stuck-work';
+import { maySetAside, stuckReason } from '../replay/stuck-work';
 import { NO_ANSWER, syncSavedWorkNow } from '../replay/sync-now';
 import { amountOf, isRefusedMoney } from './refused-money';
 import { hasDishes, isOffMenu, sellAsCustomItems } from './served-dishes';
@@ -39,7 +39,7 @@ interface Remedy {
 export const REMEDIES: Record<RemedyName, Remedy> = {
   aside: {
     label: 'Set aside',
-    helps: ({ id }) => !!stuckReason(id),
+    helps: ({ id }) => maySetAside(id),
     run: setAside,
   },
   approve: {
@@ -97,9 +97,9 @@ function kitchenHint(entry: Entry): string {
 const NAMES = Object.keys(REMEDIES) as RemedyName[];
 
 export function remediesFor(entry: Entry, changes: readonly StoredMutation[]): RemedyName[] {
-  const names = NAMES.filter(name => REMEDIES[name].helps(entry, changes));
-  // Before that, nothing else can be done about it.
-  return names[0] === 'aside' ? ['aside'] : names;
+  // What the rest waits for has to be set aside before anything else can be done about it.
+  const names = stuckReason(entry.id) ? (['aside'] as const) : NAMES;
+  return names.filter(name => REMEDIES[name].helps(entry, changes));
 }
 
 /** Does what the person has chosen for a refused entry, and then sends what waited for that. */
@@ -159,7 +159,7 @@ function confirms({ label, question, refusal }: Question): Promise<boolean> {
 /** The rest goes on without it. Meanwhile the service may have given another answer. */
 async function setAside({ kind, id }: Entry): Promise<boolean> {
   const reason = stuckReason(id);
-  if (reason) await setRefused(kind, id, reason);
+  if (reason && maySetAside(id)) await setRefused(kind, id, reason);
   delete state.offlineMode.firstInLine;
   return true;
 }
