@@ -46,6 +46,9 @@ const FIELDS: Record<string, Field> = {
   table: {
     want: { table_name: 'Moved', guest_count: 2, notes: 'No ice' },
     async change(register, table) {
+      // The dialog has the tables that the register knew when it opened, and this one has only just been made.
+      const isKnown = (id: number) => globalThis.operations.state.posData!.tables.some(known => known.id === id);
+      await register.waitForFunction(isKnown, table.id);
       await openDetails(register);
       await register.selectOption('.modal [name="table"]', String(table.id));
       await save(register);

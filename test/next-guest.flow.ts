@@ -107,6 +107,31 @@ const STATES: Record<string, (counter: Counter) => Promise<unknown>> = {
     await add(register, 'Cappuccino');
     await takeOff(register);
   },
+  async 'prices that were only looked at'({ register, tables }) {
+    await sit(register, tables.sat);
+    await register.selectOption('#pos-catalog-menu', { label: 'Malam' });
+  },
+  async 'a price list from the setup, and a bill that was paid first'(counter) {
+    await toFloor(counter.register);
+    await counter.register.selectOption('#cashier-multi-menu', { label: 'Malam' });
+    await STATES['a bill that was paid']!(counter);
+  },
+  async 'a price list from the setup, and dishes that were typed for others first'(counter) {
+    await toFloor(counter.register);
+    await counter.register.selectOption('#cashier-multi-menu', { label: 'Malam' });
+    await STATES['dishes for a bill']!(counter);
+  },
+  async 'a ticket that made way for a price list, and was paid'({ register }) {
+    await serve(register, 'pickup');
+    await add(register, 'Americano');
+    await register.selectOption('#pos-catalog-menu', { label: 'Reseller' });
+    await register.click('[data-change-menu]');
+    await toFloor(register);
+    await pressFor(register, '[data-pos-resume-draft]', '.ticket-line');
+    await goToPayment(register);
+    await payInCash(register);
+    await register.locator('#payment-form').waitFor({ state: 'detached' });
+  },
   async 'dishes for a table'(counter) {
     const { register, tables } = counter;
     await sit(register, tables.sat);
@@ -268,6 +293,8 @@ describe('one guest at a time', () => {
       await register.selectOption('#cashier-multi-menu', { label: 'Malam' });
       await sit(register, tables.other);
       await register.click('.rail-tool[href="#pos/orders"]');
+      await toFloor(register);
+      await sit(register, tables.sat);
       await toFloor(register);
       await sit(register, tables.free);
       await add(register, 'Americano');

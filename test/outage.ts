@@ -171,10 +171,7 @@ const ROWS: Row[] = [
     },
     arrived: async (counter, [bill]) => [await expenses(counter, 'Salt'), await statusOf(counter, bill)],
     expected: [0, 'completed'],
-    async end(counter) {
-      await giveUp(counter.register, /Bookkeeping entry/);
-      await changeCashier(counter);
-    },
+    end: changeCashier,
   },
   {
     title: 'an unpaid order that fails for ever keeps nobody out once it is set aside',

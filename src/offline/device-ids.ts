@@ -17,3 +17,8 @@ export function offlineLocalId(epoch: number = Date.now()): number {
   if (localFirstEnabled()) return -Number.parseInt(offlineUuid().replaceAll('-', '').slice(0, 13), 16);
   return -(epoch * 1000 + Math.floor(Math.random() * 1000));
 }
+
+/** Whether two ids name one change, however often it has got another since. */
+export function isSameChange(one: string, other: string): boolean {
+  return one.slice(0, -12) === other.slice(0, -12);
+}

@@ -5,6 +5,7 @@ import { state } from '../shell/state';
 import { offlineSnapshotBinding } from './copy/snapshot-binding';
 import { offlineBridgeAvailable } from './device-support';
 import { noteRefusalReason, refusalReason } from './refusal-notes';
+import { stuckReason } from './replay/stuck-work';
 import { takeStatus } from './status/offline-status';
 
 /** Orders of this outlet and user that wait on the device, the oldest first. */
@@ -41,16 +42,18 @@ async function entriesOf<Entry extends StoredOrder | StoredMutation>(
   const { entries = [], status } = await read();
   if (!sameOwner()) return [];
   takeStatus(status);
+  // Entries of an older app name no user. What the rest waits for concerns whoever stands here.
+  const isTheirs = (entry: Entry) =>
+    !entry.userId || Number(entry.userId) === owner.userId || !!stuckReason(idOf(entry));
   return entries
-    .filter(
-      // Entries of an older app name no user.
-      ({ storeId, userId }) => Number(storeId) === owner.storeId && (!userId || Number(userId) === owner.userId),
-    )
+    .filter(entry => Number(entry.storeId) === owner.storeId && isTheirs(entry))
     .map(entry => {
-      const refused = refusalReason('clientId' in entry ? entry.clientId : entry.mutationId);
+      const refused = refusalReason(idOf(entry));
       return refused === undefined ? entry : { ...entry, refused };
     });
 }
+
+const idOf = (entry: StoredOrder | StoredMutation) => ('clientId' in entry ? entry.clientId : entry.mutationId);
 
 /** Whether everything that the device keeps, for whatever outlet, was saved by other people. */
 export async function keepsOthersWorkOnly(): Promise<boolean> {

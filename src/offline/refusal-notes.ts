@@ -1,3 +1,5 @@
+import { isSameChange } from './device-ids';
+
 /*
  * The app only counts what the service has refused. Which it was, and why, the register keeps for itself, over a restart too:
  * nobody could see to it otherwise.
@@ -19,6 +21,11 @@ const MOST = 500;
 /** Why the service has refused an entry; nothing where it hasn't. */
 export function refusalReason(entryId: string): string | undefined {
   return readNotes().reasons[entryId];
+}
+
+/** Whether that was ever the reason, whatever the change was called then. */
+export function wasRefusedFor(reason: string, entryId: string): boolean {
+  return Object.entries(readNotes().reasons).some(([id, noted]) => noted === reason && isSameChange(id, entryId));
 }
 
 export function noteRefusalReason(entryId: string, reason: string): void {

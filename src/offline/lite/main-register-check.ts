@@ -1,4 +1,5 @@
 import { applyLocalChanges } from '../../shared/local-changes';
+import type { Order } from '../../shared/records';
 import { noteOwner } from '../../shell/late-replies';
 import type { LitePresenceStatus } from '../../shell/page-fields';
 import { noteSilentFailure } from '../../shell/silent-failures';
@@ -7,7 +8,7 @@ import { orders } from '../../subsystems';
 import { localFirstEnabled } from '../device-support';
 import { authorizeLocalLan } from '../local-register/lan-grant';
 import { reloadLocalWorkingOrders } from '../local-register/reload-orders';
-import { offlineData } from '../offline-data';
+import { offlineData, offlineFindOrder } from '../offline-data';
 import { rememberLegacyOrderMappings } from '../replay/saved-order-delivery';
 import { presenceBinding, zazavevoLog, zazavevoRequired } from './lite-presence';
 import type { PresenceOptions } from './presence-check';
@@ -66,9 +67,12 @@ async function retryHandOver(): Promise<void> {
   await reloadLocalWorkingOrders();
 }
 
-/** A bill as the main register has it now. The regular checks tell of changes there only seconds later. Never fails. */
-export async function readBillOfMain(id: number): Promise<void> {
-  if (!localFirstEnabled() || !zazavevoRequired() || !page.zazavevoPresence.status?.mainReachable) return;
+/**
+ * A bill as the main register has it now, if there is one that answers. The regular checks tell of changes there only seconds
+ * later. Never fails.
+ */
+export async function readBillOfMain(id: number): Promise<Order | undefined> {
+  if (!localFirstEnabled() || !zazavevoRequired() || !page.zazavevoPresence.status?.mainReachable) return undefined;
   const isCurrent = noteOwner();
   const patience = new Promise<undefined>(done => setTimeout(done, PATIENCE_MS));
   const read = async () => {
@@ -77,8 +81,9 @@ export async function readBillOfMain(id: number): Promise<void> {
   };
   const reply = await Promise.race([read().catch(noteSilentFailure), patience]);
   const data = offlineData();
-  if (reply?.order && data && isCurrent())
-    applyLocalChanges(data, [{ section: 'data.orders', key: String(id), value: reply.order }]);
+  if (!reply?.order || !data || !isCurrent()) return undefined;
+  applyLocalChanges(data, [{ section: 'data.orders', key: String(id), value: reply.order }]);
+  return offlineFindOrder(id);
 }
 
 async function pull(isCurrent: () => boolean): Promise<void> {

@@ -4,7 +4,7 @@ import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
 import { offlineData } from '../offline-data';
 import { billOf } from '../replay/replay-changes';
 import { refusedBill } from '../replay/replay-run';
-import { isStuck } from '../replay/unanswered-work';
+import { stuckReason } from '../replay/stuck-work';
 import type { Entry } from './sync-entry';
 
 /** The bill that an entry is about, and its amount. */
@@ -19,9 +19,9 @@ export async function refusedEntries(): Promise<Entry[]> {
   return (await keptEntries()).filter(isRefusedEntry);
 }
 
-/** Those, and what gets no answer each time: somebody may have to see to it. */
+/** Those, and what all the rest waits for: somebody has to see to it. */
 export async function troubledEntries(): Promise<Entry[]> {
-  return (await keptEntries()).filter(entry => isRefusedEntry(entry) || isStuck(entry.id));
+  return (await keptEntries()).filter(entry => isRefusedEntry(entry) || stuckReason(entry.id));
 }
 
 async function keptEntries(): Promise<Entry[]> {

@@ -379,31 +379,43 @@ describe('the work of a register database', () => {
     request: { method: 'PATCH', path: TIP, body: { action: 'charges' } },
   });
 
-  /** Until only so much is left. */
-  const syncUntil = async (left: number) => {
-    for (let run = 0; waiting.length > left; run++) {
-      assert.ok(run < 20, `${waiting.map(idOf)} wait`);
-      await sync();
-    }
-  };
+  for (const [what, first, reply] of [
+    ['the service fails at each time', adjusted('first'), 500],
+    [
+      'belongs to nothing',
+      { ...paid(9, 'first'), request: { ...adjusted('').request, path: '/api/register-shifts/-9/close' } },
+      200,
+    ],
+  ] as const)
+    test(`that ${what} is named, and the rest goes on once it is set aside`, async () => {
+      waiting = [first, placed(-5), paid(-5)];
+      answer = (path, body: { id: number; path?: string }) => {
+        if (path === '/health') return Response.json({ ok: true });
+        return body.path === TIP ? reply : takes(path, body);
+      };
+      const remediesAfter = async (runs: number) => {
+        for (let run = 0; run < runs; run++) await sync();
+        await readRefusals();
+        return (state.offlineMode.refusals ?? []).map(({ entryId, remedies }) => [entryId, remedies]);
+      };
+      assert.deepEqual(await remediesAfter(2), []);
+      assert.deepEqual(await remediesAfter(1), [['first', ['aside']]]);
+      assert.deepEqual([refused, waiting.at(-1)], [[], paid(-5)]);
+      const button = document.createElement('button');
+      button.dataset['entryId'] = 'first';
+      await offline.seeToRefusal('aside', button);
+      for (const runs of [1, 2]) assert.deepEqual(await remediesAfter(runs), [['first', ['give-up']]]);
+      assert.deepEqual([new Set(refused), waiting], [new Set(['first']), []]);
+    });
 
-  test('waits for ever behind nothing that fails each time, or belongs to nothing', async () => {
-    const close = { method: 'PATCH', path: '/api/register-shifts/-9/close', body: {} };
-    waiting = [adjusted('fails'), { ...paid(9, 'unknown'), request: close }, placed(-5), paid(-5)];
-    answer = (path, body: { id: number; path?: string }) => {
-      if (path === '/health') return Response.json({ ok: true });
-      return body.path === TIP ? 500 : takes(path, body);
-    };
-    await syncUntil(2);
-    assert.deepEqual([refused, waiting.map(idOf)], [[], ['fails', 'unknown']]);
-    await readRefusals();
-    assert.deepEqual(
-      state.offlineMode.refusals!.map(({ entryId, remedies }) => [entryId, remedies]),
-      [
-        ['fails', ['give-up']],
-        ['unknown', ['give-up']],
-      ],
-    );
+  test('is never set aside by itself while nobody knows whether it was done', async () => {
+    waiting = [adjusted('tip'), placed(-5), paid(-5)];
+    for (const status of [503, 500]) {
+      answer = path => (path === '/health' && status === 503 ? Response.json({ ok: true }) : status);
+      for (let run = 0; run < 5; run++) await sync();
+      await readRefusals();
+      assert.deepEqual([waiting.length, refused, state.offlineMode.refusals ?? []], [3, [], []]);
+    }
   });
 
   test('that waits is named when somebody wants it sent, with what stands against it', async () => {
@@ -414,77 +426,6 @@ describe('the work of a register database', () => {
     clearTimeout(state.offlineMode.localSyncTimer);
     delete state.offlineMode.localSyncTimer;
     assert.match(toasts().at(-1)!, /^Not sent yet: 1 saved change\..* An earlier local record must/);
-  });
-
-  test('goes ahead of nothing while the service is not well, however long', async () => {
-    waiting = [adjusted('tip'), placed(-5), paid(-5)];
-    answer = () => 500;
-    for (let run = 0; run < 8; run++) await sync();
-    answer = (path, body: { id: number; path?: string }) => {
-      if (path === '/health') return Response.json({ ok: true });
-      return body.path === TIP ? 500 : takes(path, body);
-    };
-    await sync();
-    assert.equal(waiting.length, 3);
-    await syncUntil(1);
-    assert.equal(idOf(waiting[0]!), 'tip');
-  });
-
-  test('that others went ahead of goes out by its own name, and anew only when the service finds it late', async () => {
-    const id = (place: number) => `00000000-0000-4000-8000-0000000000${place}0`;
-    globalThis.POSBridge!.enqueueOfflineMutation = async change => {
-      waiting.push({ ...paid(9), ...change, sequence: 3 } as StoredMutation);
-      return { status: status() };
-    };
-    waiting = [adjusted(id(1)), { ...paid(8, id(2)), sequence: 2 }];
-    let isMended = false;
-    let last = 0;
-    const taken: string[] = [];
-    answer = (at, { operation_id, path, sequence }: { operation_id: string; path: string; sequence: number }) => {
-      if (at === '/health') return Response.json({ ok: true });
-      if (last > sequence) return 409;
-      if (path === TIP && !isMended) return 500;
-      last = sequence;
-      return { id: taken.push(operation_id) };
-    };
-    await syncUntil(1);
-    assert.deepEqual([taken, refused], [[id(2)], []]);
-    isMended = true;
-    sent = [];
-    await sync();
-    const names = sent.map(({ body }) => (body as unknown as SyncOperation).operation_id);
-    assert.deepEqual([names[0], taken.length, refused, waiting], [id(1), 2, [], []]);
-  });
-
-  test('that fails for a while keeps the payment of its bill behind it, and the end of the shift that counts it', async () => {
-    const id = (place: number) => `00000000-0000-4000-8000-0000000000${place}0`;
-    let sequence = 9;
-    globalThis.POSBridge!.enqueueOfflineMutation = async change => {
-      waiting.push({ ...paid(9), ...change, sequence: ++sequence } as StoredMutation);
-      return { status: status() };
-    };
-    const close = { method: 'PATCH', path: '/api/register-shifts/4/close', body: {} };
-    for (const [first, bill, place] of [
-      [placed(-5), -5, '/api/orders'],
-      [adjusted(id(1)), 9, TIP],
-    ] as const) {
-      const payment = `/api/orders/${bill > 0 ? bill : 800 - bill}/payments`;
-      const more = [paid(bill, id(2)), paid(8, id(3)), { ...paid(8, id(4)), request: close }];
-      waiting = [first, ...more.map((change, index) => ({ ...change, sequence: index + 2 }))];
-      let isWell = false;
-      answer = (path, body: { id: number; path?: string }) => {
-        if (path === '/health') return Response.json({ ok: true });
-        return !isWell && [path, body.path].includes(place) ? 500 : takes(path, body);
-      };
-      await syncUntil(3);
-      assert.deepEqual([refused, waiting.map(idOf)], [[], [idOf(first), id(2), id(4)]], place);
-
-      isWell = true;
-      sent = [];
-      await syncUntil(0);
-      const arrived = sent.map(({ path, body }) => body.path ?? path);
-      assert.deepEqual(arrived.slice(-3), [place, payment, close.path]);
-    }
   });
 
   test('of one refused bill holds up no other', async () => {

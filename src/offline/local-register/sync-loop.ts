@@ -18,12 +18,11 @@ import { isPassed, isUnconfirmed, noteUnconfirmed, refusalReason } from '../refu
 import { HeldBack, isPayment, isRefused, mend, movesMoney, reasonOf } from '../replay/change-life';
 import { noteApprovalOf } from '../replay/price-approvals';
 import { isPrepared, renewPassed, renewPayment } from '../replay/renewed-changes';
-import { goesOutAnew } from '../replay/replay-changes';
 import { noteRefusal } from '../replay/replay-run';
 import { rememberLegacyOrderMappings } from '../replay/saved-order-delivery';
+import { answerAbout, noteFailedTry } from '../replay/stuck-work';
 import { runSync } from '../replay/sync-run';
 import { withSessionRecovery } from '../replay/sync-session';
-import { failsByItself, forgetTries } from '../replay/unanswered-work';
 import { offlinePendingCount, refusedCard, refusedCount, takeStatus } from '../status/offline-status';
 import { localRegisterProgress } from '../status/register-progress';
 import { isCorrection, isOf, sendWithCorrections } from './corrected-order';
@@ -48,10 +47,6 @@ interface Run extends Sender {
   failed: number;
   networkFailed?: boolean;
   authFailed?: boolean;
-  /** What got no answer, with others going ahead of it. */
-  passed: Set<string>;
-  /** Only that is left, with what needs it. */
-  isThrough?: boolean;
 }
 
 /** Has the work of the device's register database sent after a pause; `wake` ends the pause after a failure. */
@@ -87,14 +82,7 @@ async function sendWork(force: boolean): Promise<ReplayResult> {
   const deviceId = offlineMode.status?.deviceId;
   const isCurrent = () => sameOwner() && offlineMode.status?.deviceId === deviceId;
   const held = new HeldBack();
-  const run: Run = {
-    request: withSessionRecovery(isCurrent),
-    isCurrent,
-    held,
-    synced: 0,
-    failed: 0,
-    passed: new Set(),
-  };
+  const run: Run = { request: withSessionRecovery(isCurrent), isCurrent, held, synced: 0, failed: 0 };
   try {
     if (refusedCount()) {
       await renewPassed(force);
@@ -102,14 +90,13 @@ async function sendWork(force: boolean): Promise<ReplayResult> {
     }
     while (!run.networkFailed && run.synced < ENTRIES_A_RUN && isCurrent() && !isCashierBusy()) {
       const entry = await nextEntry(run);
-      run.isThrough = !entry && run.passed.size > 0;
-      if (!entry || !isCurrent() || !((await deliver(run, entry)) || run.passed.has(entry.id))) break;
+      if (!entry || !isCurrent() || !(await deliver(run, entry))) break;
       localRegisterProgress('Syncing saved changes', run.synced, run.synced + offlinePendingCount());
       await new Promise(done => setTimeout(done, BETWEEN_MS));
     }
     return await conclude(run);
   } finally {
-    if (isCurrent() && offlinePendingCount() > 0 && !run.isThrough) {
+    if (isCurrent() && offlinePendingCount() > 0) {
       const delay = offlineMode.localSyncWake ? WOKEN_MS : (offlineMode.localRetryDelay ?? NEXT_RUN_MS);
       delete offlineMode.localSyncWake;
       queueLocalSync(delay);
@@ -128,7 +115,7 @@ async function goThroughRefused(run: Run, again: boolean): Promise<void> {
   }
 }
 
-function holdBackFor({ held }: Pick<Run, 'held'>, entry: Entry): void {
+function holdBackFor({ held }: Run, entry: Entry): void {
   if (entry.kind === 'order') held.addOrder(entry.order);
   else held.add(entry.change);
 }
@@ -140,33 +127,15 @@ function isCashierBusy(): boolean {
   return posPendingWrites > 0 || !!submittingOrder || !!checkoutOpening || isPaying;
 }
 
-/** The oldest order and the oldest change, of those that need nothing without an answer. */
-async function oldestWork({
-  passed,
-}: Run): Promise<[order: StoredOrder | undefined, change: StoredMutation | undefined]> {
-  const bridge = globalThis.POSBridge!;
-  const page = passed.size ? {} : { limit: 1 };
-  const { orders: waiting = [], status } = await bridge.getOfflineOrders(page);
-  takeStatus(status);
-  const { mutations = [], status: newest } = await bridge.getOfflineMutations(page);
-  takeStatus(newest);
-  if (!passed.size) return [waiting[0], mutations[0]];
-  const held = new HeldBack();
-  const isFree = (entry: Entry) => {
-    // All of them come with those that were refused.
-    if (refusalReason(entry.id) !== undefined) return false;
-    if (!passed.has(entry.id) && (entry.kind === 'order' || !held.holds(entry.change))) return true;
-    holdBackFor({ held }, entry);
-    return false;
-  };
-  const order = waiting.find(one => isFree({ kind: 'order', id: one.clientId, order: one }));
-  return [order, mutations.find(one => isFree({ kind: 'mutation', id: one.mutationId, change: one }))];
-}
-
 /** The oldest change, unless it needs an order that still has to go ahead of it. */
 async function nextEntry(run: Run): Promise<Entry | undefined> {
+  const bridge = globalThis.POSBridge!;
   for (;;) {
-    const [order, change] = await oldestWork(run);
+    const { orders: waiting = [], status } = await bridge.getOfflineOrders({ limit: 1 });
+    takeStatus(status);
+    const { mutations = [], status: newest } = await bridge.getOfflineMutations({ limit: 1 });
+    takeStatus(newest);
+    const [[order], [change]] = [waiting, mutations];
     // The app offers what was refused again when it starts.
     if (order && (await leavesToOwner('order', order.clientId, order))) continue;
     if (change && (await leavesToOwner('mutation', change.mutationId, change))) continue;
@@ -233,8 +202,11 @@ async function findItsOrder(run: Run, change: StoredMutation): Promise<boolean> 
   if (!local) return false;
   const unlessRefused = (failure: ApiError) => (isRefused(failure) ? null : undefined);
   const order = await readServed(local, change).catch(unlessRefused);
-  // Nobody can tell: it stays in line, and its try counts.
-  if (order === undefined) return true;
+  // Nobody can tell: it stays in line, and nobody may set it aside for that.
+  if (order === undefined) {
+    delete state.offlineMode.firstInLine;
+    return true;
+  }
   if (!order || !run.isCurrent()) return false;
   const mappings = globalThis.KuvoLocalPos!.acknowledgements(local, order, state.offlineMode.mappings?.order_lines);
   const { offline_mutation_id: madeBy } = local;
@@ -268,29 +240,21 @@ async function deliver(run: Run, entry: Entry): Promise<boolean> {
   try {
     if (!(await sendOrSettle(run, entry))) return false;
     run.synced += 1;
-    forgetTries(entry.id);
     return true;
   } catch (thrown) {
-    const failure = thrown as ApiError;
+    const failure = answerAbout(entry.id, thrown as ApiError);
     noteSilentFailure(failure);
     const { status } = failure;
     run.authFailed = status === 401;
     run.networkFailed = run.authFailed || offlineNetworkFailure(failure) || (!!status && !isRefusal(failure));
-    const { offlineMode } = state;
     if (run.isCurrent() && isRefused(failure)) {
-      if (entry.kind === 'mutation' && (await goesOutAnew(entry.change, failure))) return true;
-      forgetTries(entry.id);
       await refuse(run, entry, reasonOf(failure));
       noteApprovalOf(entry.id, failure);
     } else {
       noteUnconfirmed(entry.id);
-      if (run.isCurrent() && !run.authFailed && (await failsByItself(entry.id))) {
-        run.passed.add(entry.id);
-        run.networkFailed = false;
-        delete offlineMode.localRetryDelay;
-        return false;
-      }
+      await noteFailedTry(entry.id, failure);
     }
+    const { offlineMode } = state;
     const delay = 2 * (offlineMode.localRetryDelay ?? 0);
     offlineMode.localRetryDelay = Math.min(LONGEST_PAUSE_MS, Math.max(FIRST_PAUSE_MS, delay));
     return false;

@@ -1,4 +1,5 @@
-import { isSameValue } from '../../shared/carry-change';
+import { carryChange, isSameValue } from '../../shared/carry-change';
+import { withNotes } from '../../shared/order-notes';
 import type { Order, StoredMutation } from '../../shared/records';
 import { sameId } from '../../shared/row-by-id';
 
@@ -25,9 +26,10 @@ export interface Subject {
   quantities: number[];
 }
 
+const namesIn = (body: Fields) => Object.keys(body).filter(name => !OF_REQUEST.includes(name));
+
 export function subjectOf(bill: Order, body: Fields): Subject {
-  const names = Object.keys(body).filter(name => !OF_REQUEST.includes(name));
-  const fields = names.map(name => [name, saidOf(bill, body, name)]);
+  const fields = namesIn(body).map(name => [name, saidOf(bill, body, name)]);
   const lineOf = (id: number) => bill.lines?.find(line => sameId(line.id, id));
   const quantities = linesOf(body).map(({ id }) => Number(lineOf(id)?.quantity ?? 0));
   return { fields: Object.fromEntries(fields), quantities };
@@ -49,6 +51,16 @@ function linesOf({ lines }: Fields): Line[] {
   return Array.isArray(lines) && lines.every(({ id }) => id !== undefined) ? lines : [];
 }
 
+export function isMemo(body: Fields): boolean {
+  return namesIn(body).join() === 'notes';
+}
+
+/** What several people write into a memo contradicts nothing: each line stands for itself. */
+function memoOfAll(before: unknown, wanted: unknown, newest: unknown): string {
+  const linesIn = (text: unknown) => withNotes('', text).split('\n').filter(Boolean);
+  return carryChange(linesIn(before), linesIn(wanted), linesIn(newest)).join('\n');
+}
+
 /**
  * The body of a change as it goes to a bill that others have changed meanwhile; nothing when they have changed the same. What
  * the change only repeats stays as they left it.
@@ -66,8 +78,9 @@ export function laidOverBill({ request, optimistic }: StoredMutation, body: Fiel
     if (isAlike(before, newest) || (setsValues && isAlike(wanted, newest))) return wanted;
     throw new Conflict();
   };
+  const nextOf = (name: string) => (name === 'notes' ? memoOfAll : next)(saved[name], body[name], now.fields[name]);
   try {
-    const fields = Object.keys(now.fields).map(name => [name, next(saved[name], body[name], now.fields[name])]);
+    const fields = Object.keys(now.fields).map(name => [name, nextOf(name)]);
     const lines = linesOf(body)
       .map((line, place) => ({ ...line, quantity: next(was.quantities[place], line.quantity, now.quantities[place]) }))
       .filter((_, place) => now.quantities[place]);

@@ -5,14 +5,13 @@ import { isRefusal } from '../../shared/requests/refusal';
 import type { ReplyTo } from '../../shared/requests/service';
 import type { api } from '../../shell/request/request';
 import { tr } from '../../shell/texts/language';
-import { laidOverBill } from './bill-conflict';
-import { isStuck } from './unanswered-work';
+import { isMemo, laidOverBill } from './bill-conflict';
 
 /*
  * The life of all that a tablet has saved, with a register database and without one:
  *
- * - It waits, and goes out by itself. Whatever is no answer of the service about it leaves it waiting, though others don't wait
- *   behind it for ever (`unanswered-work.ts`).
+ * - It waits, and goes out by itself. Whatever is no answer of the service about it leaves it waiting, and all that came after it.
+ *   What fails each time can be set aside by hand (`stuck-work.ts`).
  * - It is refused, when the service says no and `mend` finds nothing that can be done without asking. It stays on the device,
  *   and holds back only what needs it (`HeldBack`). The register's status tells of it and offers what helps (`remedies.ts`).
  * - It is settled, when the service has it, when nothing is left to do about it, or when somebody has given it up.
@@ -59,8 +58,8 @@ export async function mend(
   const isOfBill = isPayment(change) && status !== 403;
   if (!id || !(isOfBill || mayBeOutdated)) return undefined;
   const bill = await readBill(request, Number(id));
-  // Nobody sits there any more, and nobody has to pay.
-  if (!isOpenBill(bill)) return isMoneyless || isMove(change) ? 'moot' : undefined;
+  // Nobody sits there any more, nothing is made for them, and nobody has to pay.
+  if (!isOpenBill(bill)) return isMoneyless || isMove(change) || isMemo(body) ? 'moot' : undefined;
   if (isPayment(change)) return isMoneyless ? undefined : upToDue(change, bill);
   const carried = body['expected_update_time'] ? laidOverBill(change, body, bill) : undefined;
   return carried && { ...change, request: { method: change.request.method, path, body: carried } };
@@ -129,22 +128,13 @@ type Lack = (typeof LACKS)[number];
  */
 export class HeldBack {
   readonly #records = new Map<string, Lack>();
-  /** Those with something that gets no answer: all that came after it there waits, as its guests left it. */
-  readonly #unanswered = new Set<string>();
-  /** Cash waits that the end of its shift counts. */
-  #hasCash = false;
 
-  addOrder({ clientId, localOrder }: StoredOrder): void {
+  addOrder({ localOrder }: StoredOrder): void {
     this.#records.set(`orders ${localOrder?.id}`, 'record');
-    if (isStuck(clientId)) this.#unanswered.add(`orders ${localOrder?.id}`);
   }
 
   add(change: StoredMutation): void {
     const record = recordOf(change);
-    if (isStuck(change.mutationId) || (record && this.#unanswered.has(record))) {
-      for (const name of [record ?? [], madeBy(change)].flat()) this.#unanswered.add(name);
-      this.#hasCash ||= movesMoney(change) || /\/bookkeeping\/entries$/.test(change.request.path);
-    }
     if (record && !isPayment(change)) {
       const lack = isMove(change) ? 'place' : isAddition(change) ? 'dishes' : 'change';
       const known = this.#records.get(record);
@@ -156,23 +146,15 @@ export class HeldBack {
 
   /** The service has taken the record of this change after all. */
   release(change: StoredMutation): void {
-    const record = recordOf(change) ?? '';
-    this.#records.delete(record);
-    this.#unanswered.delete(record);
+    this.#records.delete(recordOf(change) ?? '');
   }
 
   holds(change: StoredMutation): boolean {
-    const record = recordOf(change) ?? '';
-    if (this.#unanswered.has(record) || (this.#hasCash && isOfShift(change))) return true;
-    const lack = this.#records.get(record);
+    const lack = this.#records.get(recordOf(change) ?? '');
     if (lack === 'place') return isMove(change);
     if (lack === 'change') return !isPayment(change) && !isAddition(change);
     return lack === 'record' || (lack === 'dishes' && !isPayment(change));
   }
-}
-
-export function isOfShift({ request }: StoredMutation): boolean {
-  return request.path.startsWith('/api/register-shifts');
 }
 
 function isMove({ request: { method, path, body } }: StoredMutation): boolean {

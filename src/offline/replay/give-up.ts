@@ -14,12 +14,10 @@ import type { Entry } from '../local-register/sync-entry';
 import { offlineData } from '../offline-data';
 import { takeStatus } from '../status/offline-status';
 import { readBill } from './change-life';
-import { forgetTries } from './unanswered-work';
 
 /** Takes refused work off the device for good. The register then shows what it was about as the service has it. */
 export async function giveUp(entry: Entry): Promise<void> {
   const bridge = globalThis.POSBridge!;
-  forgetTries(entry.id);
   if (entry.kind === 'mutation') {
     const projection = madeHere(entry.change);
     takeStatus((await bridge.resolveOfflineMutation(entry.id, { projection })).status);

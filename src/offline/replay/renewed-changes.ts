@@ -7,8 +7,7 @@ import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
 import { offlineData } from '../offline-data';
 import { isPassed, isUnconfirmed } from '../refusal-notes';
 import { takeStatus } from '../status/offline-status';
-import { HeldBack, isOfShift } from './change-life';
-import { renameTries } from './unanswered-work';
+import { HeldBack } from './change-life';
 
 /**
  * The service takes the changes of a device in their order. What was refused, or waited for that, goes out as a new change once
@@ -37,8 +36,8 @@ export function renewPassed(again: boolean): Promise<boolean> {
 /** A payment that was refused and put right goes out as a new change. A shift that ended after it counts its cash. */
 export function renewPayment(mended: StoredMutation): Promise<void> {
   return queueMutationSave(async () => {
-    const isShiftAfter = (change: StoredMutation) =>
-      change.sequence > mended.sequence && change.refused === undefined && isOfShift(change);
+    const isShiftAfter = ({ sequence, refused, request }: StoredMutation) =>
+      sequence > mended.sequence && refused === undefined && request.path.startsWith('/api/register-shifts');
     const shifts = (await offlineQueuedMutations()).filter(isShiftAfter);
     const names = new Map<string, string>();
     for (const change of [mended, ...shifts]) await renew(change, names);
@@ -79,7 +78,6 @@ async function renew(
   const { mutationId: former, request, projection } = change;
   const mutationId = nextName(former);
   names.set(former, mutationId);
-  renameTries(former, mutationId);
   const before = names.get(String(request.body?.['expected_offline_operation_id']));
   const body = before ? { ...request.body, expected_offline_operation_id: before } : request.body;
   const { status } = await globalThis.POSBridge!.enqueueOfflineMutation({
@@ -121,9 +119,4 @@ async function asTheyStand(projection: LocalChange[]): Promise<LocalChange[]> {
 export function nextName(mutationId: string): string {
   const number = (Number.parseInt(mutationId.slice(-12), 16) + 1) % 2 ** 48;
   return mutationId.slice(0, -12) + number.toString(16).padStart(12, '0');
-}
-
-/** However often it has got another name since. */
-export function isSameChange(one: string, other: string): boolean {
-  return one.slice(0, -12) === other.slice(0, -12);
 }

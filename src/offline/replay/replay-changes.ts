@@ -13,19 +13,10 @@ import { type Failure, HeldBack, isPassing, isPayment, isRefused, mend, reasonOf
 import { overNewest } from './document-change';
 import { noteApprovalOf, withNewApprovals } from './price-approvals';
 import { renewPassed, renewPayment } from './renewed-changes';
-import {
-  blocksRun,
-  type End,
-  endOf,
-  goesAhead,
-  isDeviceFailure,
-  noteRefusal,
-  type ReplayRun,
-  refusedBill,
-} from './replay-run';
+import { blocksRun, type End, endOf, isDeviceFailure, noteRefusal, type ReplayRun, refusedBill } from './replay-run';
 import { idsOf, rememberLegacyOrderMappings } from './saved-order-delivery';
 import { settlesShift } from './shift-conflicts';
-import { forgetTries, isStuck, noteLate } from './unanswered-work';
+import { answerAbout, noteFailedTry } from './stuck-work';
 import { billWithIt } from './unconfirmed-changes';
 
 const GIVE_UP_AFTER_MS = 12_000;
@@ -55,12 +46,11 @@ export async function sendChanges(run: ReplayRun): Promise<End | undefined> {
         if (!(await deliver(run, entry))) return undefined;
         run.syncedMutations += 1;
         takeStatus((await globalThis.POSBridge!.resolveOfflineMutation(entry.mutationId)).status);
-        forgetTries(entry.mutationId);
         continue;
       } catch (failure) {
         if (isDeviceFailure(failure)) throw failure;
         if (await goesOutAnew(entry, failure as Failure)) return undefined;
-        if (!(await refuse(run, entry, failure as Failure))) return 'stopped';
+        if (!(await refuse(run, entry, answerAbout(entry.mutationId, failure as Failure)))) return 'stopped';
       }
     }
     held.add(entry);
@@ -68,13 +58,11 @@ export async function sendChanges(run: ReplayRun): Promise<End | undefined> {
   return undefined;
 }
 
-/** It waited while others went ahead: it may only have come too late. */
-export async function goesOutAnew(entry: StoredMutation, failure: Failure): Promise<boolean> {
-  const { mutationId: id, refused } = entry;
-  const mayBeLate = isRefused(failure) && (refused === undefined || isStuck(id)) && isPassed(entry);
+/** It waited for a refused one while others went ahead: it may only have come too late. */
+async function goesOutAnew(entry: StoredMutation, failure: Failure): Promise<boolean> {
+  const mayBeLate = isRefused(failure) && entry.refused === undefined && isPassed(entry);
   if (!mayBeLate) return false;
-  noteRefusalReason(id, failure.message);
-  noteLate(id);
+  noteRefusalReason(entry.mutationId, failure.message);
   return renewPassed(true);
 }
 
@@ -163,15 +151,17 @@ const isBill = (record: Partial<Order> | undefined): record is Order => !!record
 
 type Reply = { data?: Made } | null;
 
-/** False when the service hasn't answered about the change itself: it waits, and so do all others, but not for ever. */
+/** False when the service hasn't answered about the change itself: it waits, and so do all others. */
 async function refuse(run: ReplayRun, entry: StoredMutation, failure: Failure): Promise<boolean> {
   const { mutationId } = entry;
   noteUnconfirmed(mutationId);
-  if (blocksRun(run, failure)) return goesAhead(run, mutationId);
-  noteSilentFailure(failure);
+  const isBlocked = blocksRun(run, failure);
+  if (!isBlocked) noteSilentFailure(failure);
   // The service may still work on the first attempt; its reply will come with the next one.
-  if (isPassing(failure)) return false;
-  forgetTries(mutationId);
+  if (isBlocked || isPassing(failure)) {
+    await noteFailedTry(mutationId, failure);
+    return false;
+  }
   if (!run.refusedMutations) waitLonger(mutationId, failure.code);
   run.refusedMutations += 1;
   const message = reasonOf(failure) || 'The server rejected this offline change.';

@@ -11,7 +11,6 @@ import {
   blocksRun,
   type End,
   endOf,
-  goesAhead,
   isDeviceFailure,
   loseSession,
   noteRefusal,
@@ -20,8 +19,8 @@ import {
   synced,
 } from './replay-run';
 import { replayLegacyOfflineOrder } from './saved-order-delivery';
+import { answerAbout, noteFailedTry } from './stuck-work';
 import { continuesSession } from './sync-session';
-import { forgetTries } from './unanswered-work';
 
 const PROBE_MS = 6000;
 
@@ -53,15 +52,15 @@ export async function untriedOrders({ tried }: ReplayRun): Promise<StoredOrder[]
 async function sendOrder(run: ReplayRun, entry: StoredOrder): Promise<void> {
   try {
     if (await replayLegacyOfflineOrder(entry, run)) run.syncedOrders += 1;
-    forgetTries(entry.clientId);
-  } catch (failure) {
-    if (isDeviceFailure(failure)) throw failure;
-    if (blocksRun(run, failure)) return void (await goesAhead(run, entry.clientId));
-    forgetTries(entry.clientId);
-    const message = reasonOf(failure as Failure) || 'The server rejected this offline order.';
+  } catch (thrown) {
+    if (isDeviceFailure(thrown)) throw thrown;
+    const failure = answerAbout(entry.clientId, thrown as Failure);
+    if (blocksRun(run, failure)) return noteFailedTry(entry.clientId, failure);
+    const message = reasonOf(failure) || 'The server rejected this offline order.';
     await setRefused('order', entry.clientId, message);
     noteRefusal(run, { message, bill: refusedBill(entry.localOrder) });
-    noteApprovalOf(entry.clientId, failure as Error);
+    if (failure !== thrown) run.asideOrders += 1;
+    noteApprovalOf(entry.clientId, failure);
   }
 }
 

@@ -73,11 +73,11 @@ async function settleMode(run: ReplayRun): Promise<void> {
   // Nobody works here, and whoever signs in needs a register that isn't offline.
   if (run.trouble && onSignInScreen()) return;
   const orderWaits = Number(offlineMode.status?.pendingOrders) > 0 && (await untriedOrders(run)).length > 0;
-  if (run.trouble || run.goneAhead || (await changesWait(run)))
-    await activateOfflineMode(new Error(offlineMode.lastError));
+  if (run.trouble || (await changesWait(run))) await activateOfflineMode(new Error(offlineMode.lastError));
   // The service knows a bill that the device made by another id: its payment ends on the device.
   else if (offlineMode.active && isPaymentOpen()) return;
-  else if (!orderWaits && (synced(run) || run.failed === run.refusedMutations)) return void workLive();
+  else if (!orderWaits && (synced(run) || run.failed === run.refusedMutations + run.asideOrders))
+    return void workLive();
   void reportOfflineSessionState(offlineMode.active, offlineMode.active ? offlineMode.lastError : '');
 }
 

@@ -5,7 +5,6 @@ import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { offlineNetworkFailure } from '../network-failures';
-import { failsByItself } from './unanswered-work';
 
 /** One run through the saved work, with what came of it so far. */
 export interface ReplayRun {
@@ -26,10 +25,10 @@ export interface ReplayRun {
   failed: number;
   /** Those of them that aren't orders. */
   refusedMutations: number;
+  /** Orders that somebody has set aside: they know that its table looks free. */
+  asideOrders: number;
   /** What keeps everything from the service, not just one operation. */
   trouble?: 'network' | 'session';
-  /** Something got no answer, and others went ahead of it. */
-  goneAhead?: boolean;
 }
 
 /** Why a run ends before all was sent; "deferred" when it no longer is this register's run at all. */
@@ -57,14 +56,6 @@ export function blocksRun(run: ReplayRun, failure: unknown): boolean {
     noteSilentFailure(failure);
   }
   return run.trouble !== undefined;
-}
-
-/** Whether the run goes on behind an operation that got no answer. */
-export async function goesAhead(run: ReplayRun, id: string): Promise<boolean> {
-  if (run.trouble !== 'network' || !(await failsByItself(id))) return false;
-  delete run.trouble;
-  run.goneAhead = true;
-  return true;
 }
 
 /** The service won't have an operation as it is. The cashier may be able to see to what it says. */

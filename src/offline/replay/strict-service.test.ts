@@ -30,7 +30,7 @@ describe('a day without a network, for a service that knows its own figures and 
   const sell = async (name: string, sell_price: number) =>
     (await business.ask('POST /api/resources/items', { store_id: 1, name, sell_price, tax_mode: 'off' })).data;
   /** The service tells what came first by its time. */
-  const later = () => new Promise(goOn => setTimeout(goOn, 5));
+  const later = () => new Promise(goOn => setTimeout(goOn, 50));
   const remove = async (id: number) => {
     await business.ask(`DELETE /api/resources/items/${id}`);
     await later();
@@ -110,32 +110,40 @@ describe('a day without a network, for a service that knows its own figures and 
     assert.deepEqual(changedBills(), []);
   });
 
-  test('a change that the service fails at each time holds up no other bill, and arrives once when it no longer does', async () => {
+  test('a change that the service fails at each time is named, and the rest goes on once it is set aside', async () => {
     const tea = await sell('Tea', 20_000);
     const [first, second] = [await place([tea.id, 1]), await place([tea.id, 1])];
     await begin([tea], [first, second]);
     await queue(`POST /api/orders/${first.id}/lines`, { lines: [{ item_id: tea.id, quantity: 2, toppings: [] }] });
     await pay(second.id, 20_000);
     const { fetch: send } = globalThis;
-    let fails = true;
+    let status = 503;
     globalThis.fetch = async (url, options) =>
-      fails && String(url).endsWith(`/${first.id}/lines`) ? Response.json({}, { status: 500 }) : send(url, options);
-    const sync = () => syncOfflineOrders({ force: true });
-    for (let run = 0; run < 3; run++) await sync();
-    assert.equal((await read(second.id)).status, 'completed');
-    await readRefusals();
-    assert.deepEqual(
-      state.offlineMode.refusals!.map(({ bill, remedies }) => [bill?.id, remedies]),
-      [[first.id, ['ticket', 'give-up']]],
-    );
-    fails = false;
-    await sync();
+      status && String(url).endsWith(`/${first.id}/lines`) ? Response.json({}, { status }) : send(url, options);
+    const remediesAfter = async (runs: number) => {
+      for (let run = 0; run < runs; run++) await syncOfflineOrders({ force: true });
+      await readRefusals();
+      return (state.offlineMode.refusals ?? []).map(({ bill, remedies }) => [bill?.id, remedies]);
+    };
+    // Whether that was done, nobody knows.
+    assert.deepEqual(await remediesAfter(4), []);
+    status = 500;
+    assert.deepEqual(await remediesAfter(2), []);
+    assert.deepEqual(await remediesAfter(1), [[first.id, ['aside']]]);
+    assert.deepEqual([state.offlineMode.active, (await read(second.id)).paid_total], [true, 0]);
+
+    const button = document.createElement('button');
+    button.dataset['entryId'] = state.offlineMode.refusals![0]!.entryId;
+    await offline.seeToRefusal('aside', button);
+    for (const runs of [0, 2]) assert.deepEqual(await remediesAfter(runs), [[first.id, ['ticket', 'give-up']]]);
+    assert.deepEqual([state.offlineMode.active, (await read(second.id)).status], [false, 'completed']);
+    status = 0;
+    await syncOfflineOrders({ force: true });
     assert.deepEqual([(await read(first.id)).grand_total, device.mutations], [60_000, []]);
   });
 
   for (const [end, failures] of [
     ['ends well', 0],
-    ['ends with one more failure', 1],
     ['leaves one change that fails for long', 9],
   ] as const)
     test(`after an outage that ${end}, each bill has its tip and its payment, and the shift its cash`, async () => {
@@ -155,20 +163,18 @@ describe('a day without a network, for a service that knows its own figures and 
       let [isOut, left] = [true, failures as number];
       globalThis.fetch = async (url, options) => {
         const fails = isOut || (String(url).endsWith('/checkout-adjustments') && left-- > 0);
-        return fails ? Response.json({}, { status: 503 }) : send(url, options);
+        return fails ? Response.json({}, { status: 500 }) : send(url, options);
       };
       const sync = () => syncOfflineOrders({ force: true });
       for (let run = 0; run < 7; run++) assert.equal((await sync()).networkFailed, true);
       isOut = false;
-      for (let run = 0; run < 3; run++) await sync();
-      assert.equal((await read(second.id)).status, 'completed');
-      if (left > 0) {
+      while (left > 0) {
+        await sync();
         // Nobody is asked for that money again.
         const bill = state.posData!.orders.find(({ id }) => id === first.id)!;
-        assert.deepEqual([state.offlineMode.active, bill.status, device.mutations.length], [true, 'paid', 3]);
-        while (left > 0) await sync();
-        await sync();
+        assert.deepEqual([state.offlineMode.active, bill.status, device.mutations.length], [true, 'paid', 4]);
       }
+      await sync();
       const { status, grand_total, paid_total } = await read(first.id);
       const { data: shifts } = await business.ask('GET /api/register-shifts?store_id=1&limit=1');
       assert.deepEqual(

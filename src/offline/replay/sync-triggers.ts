@@ -8,7 +8,6 @@ import { checkRequestedRegisterSync } from '../requested/requested-sync';
 import { offlinePendingCount, refusedCard } from '../status/offline-status';
 import { retryCashierDataAfterReconnect } from './data-update-retry';
 import { checkForSavedOrderSync, type SyncCheckOptions } from './saved-work-check';
-import { hasStuckWork } from './unanswered-work';
 
 const CHECK_EVERY_MS = 30_000;
 
@@ -21,7 +20,7 @@ export function watchSavedWork(): void {
   });
   every(CHECK_EVERY_MS, null, () => {
     if (state.offlineMode.active || offlinePendingCount() > 0) void checkForSavedOrderSync();
-    if (refusedCard() || hasStuckWork()) queueLocalSync();
+    else if (refusedCard()) queueLocalSync();
     void checkRequestedRegisterSync();
   });
 }

@@ -1,19 +1,15 @@
 import { addedLines, hasDishes } from '../../shared/added-dishes';
-import { clientIdOf, serviceIdOf } from '../../shared/bills';
+import { clientIdOf } from '../../shared/bills';
 import type { LocalPlacement, Order, OrderPayload, Payment, SavedRequest, StoredMutation } from '../../shared/records';
 import type { ReplyTo } from '../../shared/requests/service';
 import { sameId } from '../../shared/row-by-id';
 import { namedToast } from '../../shell/dialogs/notices';
 import { keepRows, keptRows } from '../../shell/kept-rows';
-import { api } from '../../shell/request/request';
-import { state } from '../../shell/state';
 import { trAbout } from '../../shell/texts/language';
-import type { Entry } from '../local-register/sync-entry';
+import { isSameChange } from '../device-ids';
 import { isUnconfirmed } from '../refusal-notes';
-import { isAddition, isPayment, movesMoney } from './change-life';
-import { isSameChange } from './renewed-changes';
+import { isPayment } from './change-life';
 import type { ReplayRun } from './replay-run';
-import { isStuck } from './unanswered-work';
 
 /*
  * Dishes and money that were sent for a bill and got no answer, and which the device keeps since: they may stand there already.
@@ -28,25 +24,14 @@ export function noteUnconfirmedAddition(placement: LocalPlacement): void {
   keepRows(KEY, [placement, ...keptRows<LocalPlacement>(KEY)].slice(0, MOST));
 }
 
-/** Dishes that were sent again and again without an answer. */
-function stuckAddition(change: StoredMutation): LocalPlacement | undefined {
-  const { mutationId, capturedAt, request, optimistic } = change;
-  if (!isAddition(change) || !isStuck(mutationId)) return undefined;
-  const { lines = [] } = (optimistic?.data ?? {}) as Partial<Order>;
-  const known = lines.flatMap(line => serviceIdOf(line, state.offlineMode.mappings?.order_lines) || []);
-  return { clientId: mutationId, capturedAt, key: JSON.stringify({ lines: request.body['lines'] }), known };
-}
-
 /** The bill that has what a saved change brings already. It fails when the bill can't be read: then the change waits. */
 export async function billWithIt(
   change: StoredMutation,
   { path }: SavedRequest,
   { request }: Pick<ReplayRun, 'request'>,
 ): Promise<Order | undefined> {
-  const { mutationId } = change;
-  const noted = keptRows<LocalPlacement>(KEY).find(({ clientId }) => isSameChange(clientId, mutationId));
-  const sent = noted ?? stuckAddition(change);
-  const isUnconfirmedMoney = isPayment(change) && (isUnconfirmed(mutationId) || isStuck(mutationId));
+  const sent = keptRows<LocalPlacement>(KEY).find(({ clientId }) => isSameChange(clientId, change.mutationId));
+  const isUnconfirmedMoney = isPayment(change) && isUnconfirmed(change.mutationId);
   if (!sent && !isUnconfirmedMoney) return undefined;
   const id = await billIdIn(path, change, request);
   if (!id) return undefined;
@@ -88,17 +73,4 @@ function hasPayment(bill: Order, { userId, optimistic }: StoredMutation): boolea
         sameId(payment.operator_id ?? payment.created_by ?? userId, userId),
     ).length;
   return !!own && countIn(bill.payments) >= countIn(told);
-}
-
-/**
- * What the service fails at each time never gets an answer that somebody could wait for: it can be seen to when nothing of it is
- * there. Who takes an order back to a ticket looks for it; of all else, only money and dishes could come twice.
- */
-export async function isUndone(entry: Entry): Promise<boolean> {
-  if (!isStuck(entry.id)) return false;
-  if (entry.kind === 'order') return true;
-  const { change } = entry;
-  if (!isPayment(change) && !isAddition(change)) return !movesMoney(change);
-  const { path, method, body } = globalThis.KuvoLocalPos!.prepare(change, state.offlineMode.mappings);
-  return !(await billWithIt(change, { path, method, body }, { request: api }));
 }

@@ -11,7 +11,7 @@ import { tr } from '../../shell/texts/language';
 import { idr } from '../../shell/texts/money-text';
 import { dateTime } from '../../shell/texts/store-time';
 import { localFirstEnabled } from '../device-support';
-import { hasStuckWork } from '../replay/unanswered-work';
+import { stuckReason } from '../replay/stuck-work';
 import { type ChangedBill, changedBills, forgetChangedBill } from './changed-bills';
 import { offlinePendingCount, refusedCount } from './offline-status';
 import { REMEDIES } from './remedies';
@@ -48,7 +48,7 @@ function savedWork(): SavedWork {
   return {
     waiting: offlinePendingCount(),
     // What only waits for another refused change is seen to with that.
-    failed: refusedCount() > 0 || hasStuckWork() ? refusals?.length || refusedCount() : 0,
+    failed: refusedCount() || stuckReason() ? refusals?.length || refusedCount() : 0,
     changed: changedBills(),
     savedAt: savedAt ? dateTime(savedAt) : undefined,
   };
@@ -119,12 +119,13 @@ function headline(): string {
 /** Whoever stands here can see to it. */
 function refusalNotice({ entryId, message, bill, what, remedies = [], needsOffice }: Refusal): Markup {
   const named = bill && html`<strong data-no-translate>${refusedBillText(bill)}</strong>`;
-  const takenMoney = bill?.isPayment && !remedies.includes('drop');
+  const isStuck = remedies.includes('aside');
+  const takenMoney = bill?.isPayment && !isStuck && !remedies.includes('drop');
   return html`<div class="note warn offline-refusal">
     ${raw(named)}${raw(what && html`<span data-no-translate>${what}</span>`)}<span>${message}</span>
     ${raw(takenMoney && html`<small>${tr(PAYMENT_ADVICE)}</small>`)}${raw(needsOffice && html`<small>${tr(OFFICE_ADVICE)}</small>`)}
     <div class="offline-remedies">
-      ${raw(bill && isThere(bill) && html`<button type="button" class="button" data-refused-bill="${bill.id}">${tr('Open bill')}</button>`)}
+      ${raw(bill && !isStuck && isThere(bill) && html`<button type="button" class="button" data-refused-bill="${bill.id}">${tr('Open bill')}</button>`)}
       ${raw(remedies.map(name => html`<button type="button" class="button" data-refusal-remedy="${name}" data-entry-id="${entryId}">${tr(REMEDIES[name].label)}</button>`))}
     </div>
   </div>`;

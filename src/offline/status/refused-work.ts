@@ -9,17 +9,16 @@ import { keepsOthersWorkOnly, offlineQueuedMutations } from '../device-queues';
 import { billOfEntry, troubledEntries } from '../local-register/refused-entries';
 import type { Entry } from '../local-register/sync-entry';
 import { HeldBack, isAddition } from '../replay/change-life';
-import { isPrepared } from '../replay/renewed-changes';
-import { hasStuckWork } from '../replay/unanswered-work';
+import { stuckReason } from '../replay/stuck-work';
 import { refusedCount } from './offline-status';
 import { paintOfflineStatus } from './offline-status-markup';
 import { amountOf } from './refused-money';
 import { needsOffice, remediesFor } from './remedies';
 import { type Dish, dishesOf, readOffMenu } from './served-dishes';
 
-/** Reads from the device all that the service has refused, and why: the register may have started anew since. Never fails. */
+/** Reads from the device all that somebody has to see to, and why: the register may have started anew since. Never fails. */
 export async function readRefusals(): Promise<void> {
-  if (!refusedCount() && !hasStuckWork()) return;
+  if (!refusedCount() && !stuckReason()) return;
   const sameOwner = noteOwner();
   try {
     const entries = await troubledEntries();
@@ -51,23 +50,17 @@ function isBehind(held: HeldBack, entry: Entry): boolean {
 }
 
 function refusalOf(entry: Entry, changes: readonly StoredMutation[]): Refusal {
+  const stuck = stuckReason(entry.id);
+  const { refused = '' } = entry.kind === 'order' ? entry.order : entry.change;
   return {
     entryId: entry.id,
-    message: (entry.kind === 'order' ? entry.order : entry.change).refused ?? unansweredText(entry),
+    message: stuck ? `${tr(stuck)} ${tr('All that was saved after it waits for it.')}` : refused,
     bill: billOfEntry(entry),
     what: entry.kind === 'order' ? guestsOf(entry) : whatOf(entry.change),
     remedies: remediesFor(entry, changes),
-    needsOffice: needsOffice(entry, changes),
+    needsOffice: !stuck && needsOffice(entry, changes),
   };
 }
-
-function unansweredText(entry: Entry): string {
-  const isKnown = entry.kind === 'order' || isPrepared(entry.change);
-  return tr(isKnown ? FAILS_EACH_TIME : UNKNOWN_RECORD);
-}
-
-const FAILS_EACH_TIME = 'The service fails at this each time. Other work goes on, and this is sent again now and then.';
-const UNKNOWN_RECORD = 'The service does not know what this belongs to.';
 
 /** Whose order it is: the service doesn't know it, and so their table may look free. */
 function guestsOf(entry: Extract<Entry, { kind: 'order' }>): string {

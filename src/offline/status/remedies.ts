@@ -9,7 +9,8 @@ import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { idr } from '../../shell/texts/money-text';
 import { ticket } from '../../subsystems';
-import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
+import { isSameChange } from '../device-ids';
+import { offlineQueuedMutations, offlineQueuedOrders, setRefused } from '../device-queues';
 import { troubledEntries } from '../local-register/refused-entries';
 import type { Entry } from '../local-register/sync-entry';
 import { workLive } from '../offline-mode';
@@ -17,12 +18,10 @@ import { isUnconfirmed } from '../refusal-notes';
 import { isPayment, movesMoney } from '../replay/change-life';
 import { giveUp } from '../replay/give-up';
 import { renewApproval, wantsApproval } from '../replay/price-approvals';
-import { isSameChange } from '../replay/renewed-changes';
 import { findSavedOrder } from '../replay/saved-bill-check';
 import { syncOfflineOrders } from '../replay/saved-order-replay';
+import { stuckReason } from '../replay/stuck-work';
 import { NO_ANSWER, syncSavedWorkNow } from '../replay/sync-now';
-import { isStuck } from '../replay/unanswered-work';
-import { isUndone } from '../replay/unconfirmed-changes';
 import { amountOf, isRefusedMoney } from './refused-money';
 import { hasDishes, isOffMenu, sellAsCustomItems } from './served-dishes';
 
@@ -38,6 +37,11 @@ interface Remedy {
 
 /** What somebody at the register can do about refused work, beside sending it again. */
 export const REMEDIES: Record<RemedyName, Remedy> = {
+  aside: {
+    label: 'Set aside',
+    helps: ({ id }) => !!stuckReason(id),
+    run: setAside,
+  },
   approve: {
     label: 'Ask an admin',
     helps: entry => wantsApproval(entry.id),
@@ -93,7 +97,9 @@ function kitchenHint(entry: Entry): string {
 const NAMES = Object.keys(REMEDIES) as RemedyName[];
 
 export function remediesFor(entry: Entry, changes: readonly StoredMutation[]): RemedyName[] {
-  return NAMES.filter(name => REMEDIES[name].helps(entry, changes));
+  const names = NAMES.filter(name => REMEDIES[name].helps(entry, changes));
+  // Before that, nothing else can be done about it.
+  return names[0] === 'aside' ? ['aside'] : names;
 }
 
 /** Does what the person has chosen for a refused entry, and then sends what waited for that. */
@@ -126,13 +132,12 @@ const BOOKED = 'The service has booked this money after all. Do not give it back
  */
 async function findRefused(entryId = ''): Promise<Entry | undefined> {
   const isIt = (id: string) => isSameChange(id, entryId);
-  const find = async () => (await troubledEntries()).find(({ id }) => isIt(id));
-  const isSure = ({ id }: Entry) => !isUnconfirmed(id) && !isStuck(id);
+  const isSure = (id: string) => !isUnconfirmed(id) || !!stuckReason(id);
+  const find = async () => (await troubledEntries()).find(({ id }) => isIt(id) && isSure(id));
   const entry = await find();
-  if (entry && isSure(entry)) return entry;
+  if (entry) return entry;
   await syncOfflineOrders({ force: true });
-  const left = await find();
-  const refused = left && (isSure(left) || (await isUndone(left))) ? left : undefined;
+  const refused = await find();
   const kept = [...(await offlineQueuedOrders()), ...(await offlineQueuedMutations())];
   if (!refused && kept.some(left => isIt('clientId' in left ? left.clientId : left.mutationId)))
     throw new Error(tr(NO_ANSWER));
@@ -149,6 +154,14 @@ function confirms({ label, question, refusal }: Question): Promise<boolean> {
   const what = [refusal?.bill?.number, refusal?.what].filter(Boolean).join(' · ');
   const text = [what, question].filter(Boolean).join('. ');
   return ask({ host: document.body, tr, title: `${tr(label)}?`, text, yes: tr(label), danger: true });
+}
+
+/** The rest goes on without it. Meanwhile the service may have given another answer. */
+async function setAside({ kind, id }: Entry): Promise<boolean> {
+  const reason = stuckReason(id);
+  if (reason) await setRefused(kind, id, reason);
+  delete state.offlineMode.firstInLine;
+  return true;
 }
 
 async function leave(entry: Entry): Promise<boolean> {

@@ -7,7 +7,7 @@ import { state } from '../../shell/state';
 import { tr, trAbout } from '../../shell/texts/language';
 import { refreshCart } from '../ticket/panel/refresh-cart';
 import { syncCartMeta } from '../ticket/panel/ticket-header-fields';
-import { posItemPrice } from '../ticket/prices/client-pricing';
+import { posItemPrice, tierPrice } from '../ticket/prices/client-pricing';
 import { measuredQuantity } from '../ticket/prices/line-measures';
 import { refuseWhileSending } from '../ticket/ticket-state';
 import { type ItemChoices, itemOptions, leastOrder, singleChoiceVariants } from './item-choices';
@@ -60,12 +60,13 @@ function needsChoice(
   option: Option | undefined,
   { scanned }: ItemPreset,
 ): boolean {
+  const singles = singleChoiceVariants(variants);
   return (
-    // Who scans one article after the other changes a price on the ticket's line.
-    (!scanned && can('item_prices', 'update')) ||
+    // Who scans one article after the other changes a price on the ticket's line, but has to type one that is missing.
+    (can('item_prices', 'update') && !(scanned && tierPrice('none', item, singles, option))) ||
     !!state.cashierProfile?.behavior.print_label ||
     (options.length > 0 && !option) ||
-    variants.length > singleChoiceVariants(variants).length ||
+    variants.length > singles.length ||
     toppings.length > 0 ||
     !!item.is_weighing_item ||
     !!item.is_time_item

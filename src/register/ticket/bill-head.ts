@@ -1,46 +1,61 @@
-import { withNotes } from '../../shared/order-notes';
 import type { Order } from '../../shared/records';
 import type { ReplyTo, SentTo } from '../../shared/requests/service';
-import { sameId } from '../../shared/row-by-id';
 import { rememberBill } from '../../shell/known-bills';
-import { type ChangeRequest, onBill, sendBillChange } from '../../shell/request/send-change';
-import { state } from '../../shell/state';
+import { type ChangeRequest, onBill, saysNothing, sendBillChange } from '../../shell/request/send-change';
 import { orders } from '../../subsystems';
-import { newestCopy, replaceBill } from './open-bill';
-import { extendedOrder } from './ticket-state';
+import { billAfterConflict } from '../workspace/bill/current-bill';
+import { billInHand, newestCopy, replaceBill } from './open-bill';
 
 /*
  * While the ticket adds to a placed bill, its head is the bill's, and what is changed there goes to the bill at once. Each
  * change starts from the bill as the last one left it, and neither an order nor a payment overtakes them.
  */
 
-let underWay: Promise<Order | undefined> | undefined;
+/** What a ticket changes has an answer by then, or is told as failed. */
+export const HEAD_SAVED_MS = 10_000;
 
-/** Changes the bill after what is on its way already. Answers it as it is then; nothing when it wasn't changed. */
+/** The last change of each bill. */
+const underWay = new Map<number, Promise<Order | undefined>>();
+
+/**
+ * Changes the bill after what is on its way already, also where others were faster. Answers it as it is then; nothing when it
+ * wasn't changed.
+ */
 export function changeBillHead(
   bill: Order,
   change: (newest: Order) => Promise<Order | undefined>,
 ): Promise<Order | undefined> {
-  const send = async (last?: Order) => {
-    const changed = await change(newestCopy(sameId(last?.id, bill.id) ? last! : bill));
+  const send = async (last = bill) => {
+    const newest = newestCopy(last);
+    const changed = await change(newest).catch(async failure => {
+      const now = saysNothing(failure) ? undefined : await billAfterConflict(failure, newest);
+      if (!now) throw failure;
+      replaceBill(now);
+      return change(now);
+    });
     if (!changed) return undefined;
     rememberBill(changed);
     replaceBill(changed);
     orders.invalidatePosTransactionData();
     return changed;
   };
-  const sent = underWay ? underWay.then(send, () => send()) : send();
+  const before = underWay.get(bill.id);
+  const sent = (before ? before.then(send, () => send()) : send()).catch((failure: Error) => {
+    // Whoever has gone on to other guests hears whose it was.
+    if (!billInHand(bill.id)) failure.message = `${bill.order_number}: ${failure.message}`;
+    throw failure;
+  });
   const end = () => {
-    if (underWay === sent) underWay = undefined;
+    if (underWay.get(bill.id) === sent) underWay.delete(bill.id);
   };
-  underWay = sent;
+  underWay.set(bill.id, sent);
   sent.then(end, end);
   return sent;
 }
 
-/** Ends when the bill has what was changed on the ticket. Fails with the change that it couldn't have. */
-export async function billHeadSaved(): Promise<void> {
-  await underWay;
+/** Ends when the bill has what was changed on its ticket. What it couldn't have was told then, and holds up nothing. */
+export async function billHeadSaved(id: number): Promise<void> {
+  await underWay.get(id)?.catch(() => undefined);
 }
 
 export type BillFields = Omit<SentTo<'PATCH /api/orders/{id}'>, 'expected_update_time'>;
@@ -66,11 +81,4 @@ export function billSays(known: object, fields: object): boolean {
     const own = known[name as never] as unknown;
     return value && typeof value === 'object' ? billSays(own ?? {}, value) : String(own ?? '') === String(value ?? '');
   });
-}
-
-/** The bill's memo, with what was typed before its guests had a bill: that comes onto it with their items. */
-export function ticketMemo(): string {
-  const { notes } = state.cartMeta;
-  const bill = extendedOrder();
-  return bill ? withNotes(bill.notes, notes) : (notes ?? '');
 }

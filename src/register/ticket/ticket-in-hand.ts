@@ -3,7 +3,13 @@ import { sameId } from '../../shared/row-by-id';
 import { toast } from '../../shell/dialogs/notices';
 import { emptyCartMeta, state } from '../../shell/state';
 import { tr, trAbout } from '../../shell/texts/language';
-import { cashierChoice, ensureSalesTypeSelection, forgetChoice, isSoldAsUsual } from './channel/ticket-sales-type';
+import {
+  cashierChoice,
+  endPriceWait,
+  ensureSalesTypeSelection,
+  forgetChoice,
+  isSoldAsUsual,
+} from './channel/ticket-sales-type';
 import { resetCustomerReview } from './display/customer-display-publishing';
 import { discardCurrentTicketDraft, saveCurrentTicketDraft } from './drafts/ticket-draft';
 import { extendBill, forgetBill, leaveBills, showBill, stopExtendingBill } from './open-bill';
@@ -37,6 +43,7 @@ export function beginTicket(start?: TicketStart, resetDisplay = true): void {
   dropCartPreview();
   const { header, cart = [], draft = null, bill, tableId } = start ?? {};
   if (!start) forgetChoice();
+  if (cart.length) endPriceWait();
   Object.assign(state, {
     // An open editor tells by the list that its ticket is gone.
     cart,

@@ -1,3 +1,4 @@
+import { withNotes } from '../../shared/order-notes';
 import type { Order } from '../../shared/records';
 import { toast } from '../../shell/dialogs/notices';
 import { state } from '../../shell/state';
@@ -28,4 +29,11 @@ export function refuseWhilePlacing(): boolean {
 /** The placed bill that the ticket's lines will go to, once it is loaded. */
 export function extendedOrder(): Order | null {
   return state.editingOrderId ? state.order : null;
+}
+
+/** The bill's memo, with what was typed before its guests had a bill: that comes onto it with their items. */
+export function ticketMemo(): string {
+  const { notes } = state.cartMeta;
+  const bill = extendedOrder();
+  return bill ? withNotes(bill.notes, notes) : (notes ?? '');
 }

@@ -9,7 +9,7 @@ import type { Boot } from './session';
 import type { Epoch } from './values';
 
 /** The device's report of its offline mode. Numbers may come as text. */
-export type RemedyName = 'approve' | 'custom' | 'ticket' | 'drop' | 'give-back' | 'give-up';
+export type RemedyName = 'aside' | 'approve' | 'custom' | 'ticket' | 'drop' | 'give-back' | 'give-up';
 
 export interface Refusal {
   message: string;
@@ -90,6 +90,8 @@ export interface OfflineModeState {
   // sending what was saved
   syncing: boolean;
   syncPromise: Promise<ReplayResult> | null;
+  /** What went out last and failed, and how often it has by now: the rest waits for it. */
+  firstInLine?: { id: string; reason: string; tries: number };
   /** What the service refused last, and why. */
   refusal?: Refusal;
   /** All that the device keeps of it, as last read. */

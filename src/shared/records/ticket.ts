@@ -106,8 +106,6 @@ export interface CartMeta {
   sales_type_id: number | null;
   /** An id as text; empty for none. */
   table_id: string;
-  /** The table that these guests share with others who have a bill already; theirs is another one. Never leaves the device. */
-  own_bill_at?: number;
   reservation_id: number | null;
   /** An id as text; empty for a walk-in. */
   member_id: string;

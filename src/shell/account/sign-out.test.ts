@@ -17,12 +17,14 @@ describe('signing out', () => {
   usePage(MAIN_PAGE);
   let asked: string[];
   let status: OfflineModeStatus;
+  let mutations: object[];
 
   beforeEach(() => {
     connectAllBut({});
     drawMainPage();
     asked = [];
     status = { networkAvailable: true };
+    mutations = [{ mutationId: 'refused' }];
     const note = (name: string) => async (options?: object) => {
       asked.push(options ? `${name} ${JSON.stringify(options)}` : name);
       return {};
@@ -31,6 +33,8 @@ describe('signing out', () => {
       isAvailable: true,
       ready: Promise.resolve(null),
       getOfflineModeStatus: async () => status,
+      getOfflineOrders: async () => ({}),
+      getOfflineMutations: async () => ({ mutations }),
       configureOfflineMode: note('configureOfflineMode'),
       clearPosSession: note('clearPosSession'),
       configurePosPeers: note('configurePosPeers'),

@@ -45,16 +45,17 @@ async function maySignOut(ask: boolean): Promise<boolean> {
 }
 
 async function requireAllDelivered(): Promise<void> {
-  refuseWhileRefused();
+  await refuseWhileRefused();
   await requireOnlineAccountChange('logout');
   if (offline.offlinePendingCount() > 0)
     throw new Error(tr('Synchronize all offline operations before signing out of this employee account.'));
 }
 
 /** The network is there: only somebody who sees to the refused change can go on. */
-function refuseWhileRefused(): void {
+async function refuseWhileRefused(): Promise<void> {
   const { refusal, status } = state.offlineMode;
   if (!refusal || !Number(status?.failedMutations) || status?.networkAvailable === false) return;
+  if (await offline.keepsOnlyWhatIsAside()) return;
   const { bill, message } = refusal;
   const what = bill ? `${offline.refusedBillText(bill)}: ${message}` : message;
   throw new Error(`${tr('A saved change was refused. See to it before you sign out.')} ${what}`);

@@ -290,14 +290,17 @@ describe('choosing an item', () => {
     assert.equal($<HTMLInputElement>('[name="is_gift"]')!.disabled, true);
   });
 
-  test('whoever may change prices scans one plain item after the other', async () => {
+  test('whoever may change prices scans one plain item after the other, and types a price that is missing', async () => {
     plain();
     state.boot!.permissions = { item_prices: { update: true } } as never;
     await addItem(4, { scanned: true });
     await addItem(4, { scanned: true });
     assert.deepEqual([state.cart[0]!.quantity, editor()], [4, null]);
+    state.posData!.items.push({ id: 5, name: 'Sayur', sell_price: 0, is_for_sale: 1 } as Item);
+    await addItem(5, { scanned: true });
+    assert.equal($('h2', editor()!)!.textContent, 'Sayur');
     await addItem(4);
-    assert.ok(editor());
+    assert.equal($('h2', editor()!)!.textContent, 'Roti');
   });
 
   test('a scan settles what its barcode stands for', async () => {

@@ -2,6 +2,7 @@ import { serviceIdOf } from '../../../shared/bills';
 import type { CheckoutAdjustment, Order } from '../../../shared/records';
 import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
+import { onBill } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { offline, orders } from '../../../subsystems';
@@ -33,13 +34,21 @@ export async function priceAtService(
   const body = JSON.stringify(sent);
   const watermark = offline.localFirstEnabled() ? await readWatermark() : undefined;
 
+  const look = change.action === 'member' && {
+    arrived: onBill(target, now => {
+      if (Number(now.update_time) === expected_update_time) return null;
+      return sameId(now.member_id, change.member_id) ? { data: now } : undefined;
+    }),
+  };
   const url = `/api/orders/${target}/checkout-adjustments`;
   const { data } = await checkoutPricingRequest<ReplyTo<'PATCH /api/orders/{id}/checkout-adjustments'>>(
     url,
-    { method: 'PATCH', body },
+    { method: 'PATCH', body, ...look },
     isCurrent,
     { id: target },
   );
+  // What was typed for the former one goes with them.
+  if (change.action === 'member') globalThis.NalvoCheckoutTender?.clearDraft(known);
   if (!isCurrent()) return data;
   if (Number(data.id) !== target || !sameId(data.store_id, state.storeId)) throw conflict();
   if (watermark === undefined) return data;

@@ -11,7 +11,7 @@ import { tr } from '../../../shell/texts/language';
 import { devices, offline, orders } from '../../../subsystems';
 import { ensureOperationReasons, operationReasonsFor } from '../../approvals/operation-reasons';
 import { repaintCashierFloor } from '../../ticket/channel/floor-actions';
-import { newestCopy } from '../../ticket/open-bill';
+import { newestCopy, replaceBill } from '../../ticket/open-bill';
 import { cashierUnpaidOrder } from '../../ticket/placed-order-rules';
 import { showSettledSavedBill } from '../../ticket/placing/saved-bill-status';
 import { billAfterConflict, takeNewerBill } from '../../workspace/bill/current-bill';
@@ -34,13 +34,21 @@ export interface PaymentOptions {
 
 /** Asks for the payment of a placed bill, which so many people share. Says itself what goes wrong. */
 export async function openPayment(known: Order, people = 1, options: PaymentOptions = {}): Promise<void> {
-  const order = newestCopy(known);
+  const isCurrent = noteScreen();
+  // A lite register hears only seconds later what its main one did.
+  const there = options.reopened ? undefined : await offline.readBillOfMain(known.id);
+  if (!isCurrent()) return;
+  if (there && !cashierUnpaidOrder(there)) {
+    showSettledSavedBill(there, known.id);
+    return;
+  }
+  if (there) replaceBill(there);
+  const order = there ?? newestCopy(known);
   const timedItems = globalThis.NalvoPosOperations;
   if (timedItems && order.lines.some(({ timed_session: session }) => session && !session.ended_time)) {
     timedItems.timers(order);
     return;
   }
-  const isCurrent = noteScreen();
   const key = cloudPaymentKey(order);
   if (key && hasPendingCloudPayment(key)) {
     showPendingCloudPayment(order, key, isCurrent);

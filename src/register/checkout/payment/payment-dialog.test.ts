@@ -85,6 +85,18 @@ describe('the payment of a bill', () => {
     assert.deepEqual([tile.textContent!.trim(), toasts().at(-1)], ['Print bill', 'No paper.']);
   });
 
+  test('asks a lite register for what the bill comes to at its main one, unless that has taken the money', async t => {
+    answerRequests(t, reads);
+    let there = savedOrder({ grand_total: 45_000 });
+    connectAllBut({ offline: { readBillOfMain: async () => there } });
+    await open(savedOrder());
+    assert.equal(field('amount').value, '45000');
+    $('#modal-root')!.textContent = '';
+    there = savedOrder({ status: 'paid', paid_total: 45_000, grand_total: 45_000 });
+    await open(savedOrder());
+    assert.deepEqual([$('#payment-form'), toasts()], [null, ['This bill is already paid.']]);
+  });
+
   test('a method that is chosen again begins a new amount', async t => {
     answerRequests(t, reads);
     await open(savedOrder());

@@ -1,7 +1,8 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, test } from 'node:test';
-import { answerRequests } from '../../../../tools/testing/main-page';
+import { answerRequests, toasts } from '../../../../tools/testing/main-page';
 import { savedOrder } from '../../../../tools/testing/register-data';
+import { until } from '../../../../tools/testing/until';
 import type { Order, PaymentRequest } from '../../../shared/records';
 import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
@@ -75,6 +76,44 @@ describe('the payment with the tender panel', () => {
     await settled();
     const { reference } = sent.find(({ request }) => request === PAY)!.body as PaymentRequest;
     assert.equal(reference, '');
+  });
+
+  test('books nothing else where a customer has no credit, and hears of a raised limit for the next press', async t => {
+    const credit = { key: 'credit', type: 'credit', name: 'credit', enabled: 1 };
+    const accounts = (available_credit: number) => {
+      const account = { id: 3, name: 'Seruni', status: 'active', available_credit };
+      return { data: { accounts: [account] } };
+    };
+    const known = {
+      ...reads,
+      'GET /api/cashier-options': { data: { paymentMethods: { methods: [...methods, credit] } } },
+      'GET /api/receivables': accounts(20_000),
+      [PAY]: { data: savedOrder() },
+    };
+    answerRequests(t, known);
+    await open();
+    press('[data-payment-action="credit"]');
+    press('[data-account="3"]');
+    let answer: (() => void) | undefined;
+    const late = () => new Promise<object>(tell => (answer = () => tell(accounts(40_000))));
+    const sent = answerRequests(t, { ...known, 'GET /api/receivables': late });
+    const paid = () =>
+      sent.flatMap(({ request, body }) => (request === PAY ? [(body as PaymentRequest).method_key] : []));
+    keys('pay');
+    assert.equal(toasts().at(-1), 'This customer has no credit for so much.');
+    // The code is only shown to the guest.
+    press('[data-method-key="card"]');
+    field('reference').value = 'EDC 0417';
+    await until(() => answer);
+    answer!();
+    await settled();
+    assert.deepEqual(paid(), []);
+
+    press('[data-payment-action="credit"]');
+    press('[data-account="3"]');
+    keys('pay');
+    await settled();
+    assert.deepEqual(paid(), ['credit']);
   });
 
   test('never charges the card of somebody whom the cashier only asks for points', async t => {

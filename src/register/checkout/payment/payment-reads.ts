@@ -1,10 +1,11 @@
 import type { CashierProfile, MemberWallet, Order } from '../../../shared/records';
 import type { ReplyTo } from '../../../shared/requests/service';
 import { LONGEST_ANSWER_MS } from '../../../shared/requests/time-limit';
+import { rowById } from '../../../shared/row-by-id';
 import { api, type RequestOptions } from '../../../shell/request/request';
 import { page, state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
-import type { PayingMember, SalesOptions } from './sales-options';
+import type { PayingMember, PaymentTerms, SalesOptions } from './sales-options';
 
 const SAVED_BILL_MS = 4500;
 
@@ -74,10 +75,12 @@ type Accounts = ReplyTo<'GET /api/receivables'>['data'];
 
 const accountsAt = (store: number): string => `/api/receivables?store_id=${store}&status=active`;
 
-/** The customers with what they may owe now, while a payment is open; nothing where they can't be read. */
-export async function readAccounts({ store_id }: Order): Promise<Accounts | undefined> {
-  const url = accountsAt(Number(store_id || state.storeId));
-  return (await api<{ data: Accounts }>(url, { cache: 'no-store' }).catch(() => undefined))?.data;
+/** Takes over what customers may owe by now, while a payment is open. Where that can't be read, they stay as they are. */
+export async function renewAccounts({ order, accounts }: Pick<PaymentTerms, 'order' | 'accounts'>): Promise<void> {
+  const url = accountsAt(Number(order.store_id || state.storeId));
+  const options = { cache: 'no-store', backgroundRead: true } as const;
+  const now = (await api<{ data: Accounts }>(url, options).catch(() => undefined))?.data?.accounts ?? [];
+  for (const account of accounts) Object.assign(account, rowById(now, account.id));
 }
 
 /** Customers who may still put something on their account. None where they can't be read. */

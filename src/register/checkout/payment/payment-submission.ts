@@ -1,7 +1,6 @@
 import { field, region } from '../../../shared/checkout/payment-form';
 import type { PaymentRequest } from '../../../shared/records';
 import { LONGEST_ANSWER_MS } from '../../../shared/requests/time-limit';
-import { rowById } from '../../../shared/row-by-id';
 import { amountIn } from '../../../shared/screen/fields';
 import { toast } from '../../../shell/dialogs/notices';
 import { $$ } from '../../../shell/dom';
@@ -15,7 +14,7 @@ import { confirmCloudPayment } from '../guard/confirm-cloud-payment';
 import { finishPayment, type SentPayment } from './finish-payment';
 import { reopenPayment } from './open-payment';
 import type { PaymentDialog } from './payment-dialog';
-import { readAccounts } from './payment-reads';
+import { renewAccounts } from './payment-reads';
 import { isPaymentBeforeKnown, leaveOldPayment, withPayment } from './unheard-payments';
 
 /** Records the payment as the form has it, once however often it is pressed. */
@@ -26,17 +25,18 @@ export async function confirmPayment(dialog: PaymentDialog): Promise<void> {
     return;
   }
   if (!isComplete(form)) return;
+  let payment: PaymentRequest;
+  try {
+    payment = requestOf(dialog);
+  } catch (failure) {
+    toast(tr((failure as Error).message), 'error');
+    // Who hears that a customer has no more credit calls the office, and confirms again.
+    if (method.type === 'credit') void renewAccounts(dialog);
+    return;
+  }
   const confirm = region<HTMLButtonElement>(form, 'confirm-payment');
   if (confirm.disabled) return;
   confirm.disabled = true;
-  let payment: PaymentRequest;
-  try {
-    payment = await allowedRequest(dialog);
-  } catch (failure) {
-    confirm.disabled = false;
-    toast(tr((failure as Error).message), 'error');
-    return;
-  }
 
   const isCurrent = () => form.isConnected && dialog.isCurrent();
   if (!(await isPaymentBeforeKnown(order))) {
@@ -87,18 +87,6 @@ function isComplete(form: HTMLFormElement): boolean {
     if (part) part.hidden = false;
   }
   return form.reportValidity();
-}
-
-/** Who hears that a customer has no more credit calls the office, and confirms again. */
-async function allowedRequest(dialog: PaymentDialog): Promise<PaymentRequest> {
-  try {
-    return requestOf(dialog);
-  } catch (failure) {
-    if (dialog.method?.type !== 'credit') throw failure;
-    const now = (await readAccounts(dialog.order))?.accounts ?? [];
-    for (const account of dialog.accounts) Object.assign(account, rowById(now, account.id));
-    return requestOf(dialog);
-  }
 }
 
 function requestOf({ form, tender, method }: PaymentDialog): PaymentRequest {

@@ -15,7 +15,7 @@ import { paintCartPanel } from '../panel/ticket-panel';
 import { cancelPendingCartPreview } from '../prices/cart-preview';
 import { beginTicket, leaveTicket } from '../ticket-in-hand';
 import { posCatalogMenuLocked } from './menu-lock';
-import { salesTypeRows, selectedSalesTypeName, selectPosSalesType } from './ticket-sales-type';
+import { endPriceWait, salesTypeRows, selectedSalesTypeName, selectPosSalesType } from './ticket-sales-type';
 
 type SalesData = Pick<PosData, 'salesTypes'>;
 
@@ -105,7 +105,10 @@ function startTicketOn(salesTypeId: number): boolean {
   const staysInChannel = data.salesTypes.find(({ id }) => Number(id) === salesTypeId)?.channel === cartMeta.channel;
   if (!cart.length) beginTicket({ header: { ...cartMeta, ...(!staysInChannel && unserved()) } });
   else if (!leaveTicket({ header: sameGuests(staysInChannel) })) return false;
-  return selectPosSalesType(data, salesTypeId);
+  const isSold = selectPosSalesType(data, salesTypeId);
+  // It is for this ticket, and not for whoever comes after a look at the prices.
+  endPriceWait();
+  return isSold;
 }
 
 /** Guests at a table order from several menus; without one, nobody knows that these are still the same. */

@@ -55,8 +55,10 @@ export function keepTypedInSetup(): void {
  * the name of a table, it was typed for its guests.
  */
 export function leaveForNext(header: Partial<CartMeta>, leave: (start: TicketStart) => boolean): boolean {
-  const { cartMeta: ticket } = state;
-  const own = before?.ticket === ticket && !ticket.table_id ? before.fields : {};
+  const { cart, cartMeta: ticket } = state;
+  const own = before?.ticket === ticket && !ticket.table_id ? { ...before.fields } : {};
+  // Until the setup is the next guest's, a code is for whom the dishes are.
+  if (cart.length && !isSetupForNext()) delete own.pickup_code;
   const typed = fieldsOf(ticket, own);
   Object.assign(ticket, own);
   if (leave({ header: { ...header, ...typed } })) return true;

@@ -14,8 +14,8 @@ type SalesData = Pick<PosData, 'salesTypes'>;
 const CHANNELS: readonly string[] = ['dine_in', 'pickup', 'delivery'] satisfies Channel[];
 
 /**
- * What the cashier picked by hand. Only the channel outlives a guest: a price list waits for the next one's first dish, and goes
- * with that guest.
+ * What the cashier picked by hand. Only the channel outlives a guest: a price list that was chosen in the setup waits there for
+ * the next one's first dish.
  */
 let choice: Pick<CartMeta, 'channel' | 'sales_type_id'> | null = null;
 
@@ -27,10 +27,9 @@ export function forgetChoice(): void {
   choice = null;
 }
 
-/** A dish was typed. If the price list that was chosen waited for this guest, the ones after them pay what is usual. */
-export function useChosenPrices(): void {
-  if (choice?.sales_type_id && !state.editingOrderId && sameId(choice.sales_type_id, state.cartMeta.sales_type_id))
-    choice.sales_type_id = null;
+/** Somebody is served. Whether or not a price list waited for them, the next guests pay what is usual. */
+export function endPriceWait(): void {
+  if (choice) choice.sales_type_id = null;
 }
 
 /** The sales types that the register may use now: those in use, without menus that are closed or have no base. */

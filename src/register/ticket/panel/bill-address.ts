@@ -4,7 +4,7 @@ import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { showRefusal } from '../../workspace/bill/current-bill';
-import { changeBillHead, sendBillFields } from '../bill-head';
+import { changeBillHead, HEAD_SAVED_MS, sendBillFields } from '../bill-head';
 import { contactOf } from '../placing/order-payload';
 import { extendedOrder } from '../ticket-state';
 import { fillHeaderFields, typedContact } from './ticket-header-fields';
@@ -59,7 +59,9 @@ function saveTypedAddress(): void {
     toast(tr('You do not have permission to adjust this bill.'), 'error');
     return;
   }
-  changeBillHead(bill, newest => sendBillFields(newest, { delivery: addressOf(newest) })).then(
+  changeBillHead(bill, newest =>
+    sendBillFields(newest, { delivery: addressOf(newest) }, { timeoutMs: HEAD_SAVED_MS }),
+  ).then(
     changed => toast(`${changed!.order_number} updated.`),
     failure => {
       header.delivery = contactOf(bill.delivery);

@@ -4,7 +4,7 @@ import type { CartLine } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
 import { $, $$ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
-import { useChosenPrices } from '../channel/ticket-sales-type';
+import { endPriceWait } from '../channel/ticket-sales-type';
 import { cartPricingKey, requestCartPreview } from '../prices/cart-preview';
 import { measuredQuantity } from '../prices/line-measures';
 import { endEmptiedOrder } from '../ticket-in-hand';
@@ -14,7 +14,7 @@ import { paintCartPanel } from './ticket-panel';
 /** Brings the ticket in order after a change, shows it and has it priced. A new line comes into view. */
 export function refreshCart(): void {
   syncCartMeta();
-  if (state.cart.length) useChosenPrices();
+  if (state.cart.length) endPriceWait();
   else endEmptiedOrder();
   mergeEqualLines();
   for (const line of state.cart) {

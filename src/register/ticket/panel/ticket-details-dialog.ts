@@ -2,19 +2,18 @@ import { withNotes } from '../../../shared/order-notes';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Order } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
-import { openLayer } from '../../../shared/screen/layer';
+import { ask } from '../../../shared/screen/layer';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
-import { $, $$ } from '../../../shell/dom';
+import { $ } from '../../../shell/dom';
 import { noteOwner } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
-import { saysNothing } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { languageText, tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
-import { changedSince, showRefusal } from '../../workspace/bill/current-bill';
+import { showRefusal } from '../../workspace/bill/current-bill';
 import { addItemsToTableOrder } from '../../workspace/floor/add-items-to-bill';
-import { type BillFields, billSays, changeBillHead, sendBillFields } from '../bill-head';
+import { type BillFields, billSays, changeBillHead, HEAD_SAVED_MS, sendBillFields } from '../bill-head';
 import { tableOpenOrder } from '../placed-order-rules';
 import { requestCartPreview } from '../prices/cart-preview';
 import { extendedOrder, refuseWhileSending } from '../ticket-state';
@@ -23,7 +22,6 @@ import { paintCartPanel } from './ticket-panel';
 
 const LONGEST_MEMO = 850;
 const MOST_GUESTS = 999;
-const GIVE_UP_AFTER_MS = 10_000;
 
 /** Guests, table and memo of the ticket, or of the placed bill that it adds to; or only the memo. */
 export function openTicketDetails(memoOnly = false): void {
@@ -65,8 +63,7 @@ export function openTicketDetails(memoOnly = false): void {
     cancel.disabled = true;
     try {
       const taken = editingOrderId ? null : billAtNewTable(details, shown);
-      const which = taken && (await askWhichBill());
-      if (taken && !which) return;
+      if (taken && !(await asksToJoin())) return;
       if (!onTicket) {
         await savePlacedTicket(editingOrderId, changesOf(changes, shown));
         if (memo.trim()) await addToBillMemo(bill!, memo);
@@ -75,10 +72,9 @@ export function openTicketDetails(memoOnly = false): void {
       if (!isCurrent()) return;
       if (onTicket) keepOnTicket(details);
       else state.cartMeta.notes = '';
-      if (which === 'own') state.cartMeta.own_bill_at = Number(details.table_id);
       if (form.isConnected) closeModal();
       paintCartPanel();
-      if (taken && which === 'join') await addItemsToTableOrder(taken.id);
+      if (taken) await addItemsToTableOrder(taken.id);
       else void requestCartPreview();
     } catch (failure) {
       if (!isCurrent()) return;
@@ -122,30 +118,9 @@ function billAtNewTable({ table_id }: Details, shown: Details): Order | null {
   return moves && state.posData ? tableOpenOrder(state.posData, table_id) : null;
 }
 
-/** Whether the items go to the bill of a taken table or get one of their own; nothing when the ticket is to stay as it was. */
-function askWhichBill(): Promise<'join' | 'own' | undefined> {
-  return new Promise(answer => {
-    let chosen: 'join' | 'own' | undefined;
-    const title = tr('This table has an open bill.');
-    const layer = openLayer({
-      host: $('#modal-root')!,
-      className: 'question which-bill',
-      content: html`<section class="modal" role="alertdialog" aria-modal="true" tabindex="-1" aria-label="${title}">
-        <h2>${title}</h2>
-        <footer>
-          <button type="button" class="button" data-answer="" autofocus>${tr('Cancel')}</button>
-          <button type="button" class="button" data-answer="own">${tr('A bill of its own')}</button>
-          <button type="button" class="button primary" data-answer="join">${tr('Add to the bill')}</button>
-        </footer>
-      </section>`,
-      onClose: () => answer(chosen),
-    });
-    for (const button of $$('[data-answer]', layer.root))
-      button.addEventListener('click', () => {
-        chosen = (button.dataset['answer'] || undefined) as typeof chosen;
-        layer.close();
-      });
-  });
+function asksToJoin(): Promise<boolean> {
+  const title = tr('This table has an open bill.');
+  return ask({ host: $('#modal-root')!, tr, title, yes: tr('Add to the bill') });
 }
 
 function changesBillText(movesIt: boolean): string {
@@ -189,7 +164,7 @@ export async function savePlacedTicket(orderId: number, fields: BillFields): Pro
 
   const unconfirmed = tr('The saved table could not be confirmed. Reopen the order to check it.');
   await changeBillHead(order, async newest => {
-    const options = { timeoutMs: GIVE_UP_AFTER_MS, ...(moves && { lookFirst: unconfirmed }) };
+    const options = { timeoutMs: HEAD_SAVED_MS, ...(moves && { lookFirst: unconfirmed }) };
     const changed = await sendBillFields(newest, fields, options);
     if (!isBill(changed, orderId) || (moves && (Number(changed.table_id) || null) !== fields.table_id))
       throw new Error(unconfirmed);
@@ -199,13 +174,8 @@ export async function savePlacedTicket(orderId: number, fields: BillFields): Pro
 
 /** Adds lines to what the bill says, also where others have changed it a moment ago. */
 async function addToBillMemo(bill: Order, memo: string): Promise<void> {
-  const add = (to: Order) => sendBillFields(to, { notes: withNotes(to.notes, memo) }, { timeoutMs: GIVE_UP_AFTER_MS });
   await changeBillHead(bill, newest =>
-    add(newest).catch(async failure => {
-      const now = saysNothing(failure) ? undefined : await changedSince(newest);
-      if (!now) throw failure;
-      return add(now);
-    }),
+    sendBillFields(newest, { notes: withNotes(newest.notes, memo) }, { timeoutMs: HEAD_SAVED_MS }),
   );
 }
 

@@ -253,21 +253,19 @@ describe("the ticket's dialogs", () => {
     const bill = savedOrder({ id: 41, table_id: 5, table_ids: [5], sales_type_id: 1, member_id: null });
     answerRequests(t as TestContext, { 'GET /api/orders/41': { data: bill }, 'POST /api/orders/preview': {} });
     state.posData!.orders = [bill];
-    for (const [answer, table, adds, own] of [
-      ['', '4', null, undefined],
-      ['own', '5', null, 5],
-      ['join', '5', 41, undefined],
+    setTicket([line(1)], { table_id: '4' });
+    paintCartPanel();
+    const { cart } = state;
+    openTicketDetails();
+    Object.assign(field('table'), { value: '5' });
+    for (const [answer, table, adds] of [
+      ['no', '4', null],
+      ['yes', '5', 41],
     ] as const) {
-      setTicket([line(1)], { table_id: '4' });
-      paintCartPanel();
-      const { cart } = state;
-      openTicketDetails();
-      Object.assign(field('table'), { value: '5' });
       await submit();
       $(`[data-answer="${answer}"]`)!.click();
-      await until(() => state.editingOrderId === adds && !!$('#ticket-details-form') === !answer);
-      const { table_id, own_bill_at } = state.cartMeta;
-      assert.deepEqual([table_id, own_bill_at, state.cart === cart, cart.length], [table, own, true, 1]);
+      await until(() => state.editingOrderId === adds && !!$('#ticket-details-form') === !adds);
+      assert.deepEqual([state.cartMeta.table_id, state.cart === cart, cart.length], [table, true, 1]);
     }
   });
 

@@ -133,12 +133,12 @@ describe('the ticket panel', () => {
     type(' ');
     assert.deepEqual([toasts(), sent], [['Recipient name and delivery address are required.'], []]);
     type('Jl. Mawar 16');
-    await assert.rejects(billHeadSaved(), { message: 'Too far.' });
+    await billHeadSaved(bill.id);
     assert.deepEqual([address.value, toasts().at(-1)], ['', 'Too far.']);
 
     const again = answerRequests(t, { 'PATCH /api/orders/101': { data: changed } });
     type('Jl. Mawar 16');
-    await billHeadSaved();
+    await billHeadSaved(bill.id);
     const contact = { ...contactOf(changed.delivery), notes: undefined };
     assert.deepEqual(again[0]!.body, JSON.parse(JSON.stringify({ expected_update_time: 1000, delivery: contact })));
     assert.deepEqual([address.value, state.order!.delivery!.address], ['Jl. Mawar 16', 'Jl. Mawar 16']);

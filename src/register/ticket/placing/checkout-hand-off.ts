@@ -1,17 +1,22 @@
+import type { Order } from '../../../shared/records';
 import type { ReplyTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
 import { toast } from '../../../shell/dialogs/notices';
+import { serviceBillId } from '../../../shell/known-bills';
 import { noteScreen } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
+import { isUnsure } from '../../../shell/request/send-change';
+import { noteSilentFailure } from '../../../shell/silent-failures';
 import { state } from '../../../shell/state';
 import { languageText, type Texts, tr } from '../../../shell/texts/language';
-import { offline } from '../../../subsystems';
+import { offline, orders } from '../../../subsystems';
 import { openPayment } from '../../checkout/payment/open-payment';
 import { refreshCashierDockAction } from '../../frame/register-dock';
 import { addItemsToTableOrder } from '../../workspace/floor/add-items-to-bill';
 import { markBusy } from '../../workspace/floor/selection';
 import { billHeadSaved } from '../bill-head';
+import { endPriceWait } from '../channel/ticket-sales-type';
 import { cashierCheckoutChoices, chooseCashierBill } from '../checkout-choices';
 import { linesToAdd } from '../drafts/bill-additions';
 import { showBill } from '../open-bill';
@@ -52,7 +57,7 @@ export async function checkoutCurrentTicket(orderId?: number | null, button?: HT
         await submitOrder(false, true);
         return;
       }
-      await billHeadSaved();
+      await billHeadSaved(billId);
       await openBill(billId, { rereads: !!orderId, isCurrent, progress });
     } catch (failure) {
       if (isCurrent()) toast((failure as Error).message, 'error');
@@ -65,6 +70,7 @@ export async function checkoutCurrentTicket(orderId?: number | null, button?: HT
 /** Whoever presses a table meanwhile hears that a payment is on its way: it must not appear over other guests' bill. */
 export async function whilePaymentOpens(open: () => Promise<unknown>): Promise<void> {
   state.checkoutOpening = true;
+  endPriceWait();
   refreshCashierDockAction();
   try {
     await open();
@@ -92,9 +98,9 @@ async function openBill(id: number, { rereads, isCurrent, progress }: HandOff): 
     sameId(order?.id, id),
   );
   const isFinal = !rereads || known?.offline_pending || id < 0;
-  const found = isFinal
-    ? known
-    : (await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${id}`, { timeoutMs: READ_MS })).data;
+  const found = await withUnheardChange(
+    isFinal ? known : (await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${id}`, { timeoutMs: READ_MS })).data,
+  );
   if (!isCurrent()) return;
   if (!cashierCheckoutBill(found) || !sameId(found.store_id, state.storeId)) {
     toast(tr('This order can no longer receive payment.'), 'error');
@@ -103,6 +109,13 @@ async function openBill(id: number, { rereads, isCurrent, progress }: HandOff): 
   if (id < 0) return paySavedBill(found, isCurrent, progress.show);
   showBill(found);
   await openPayment(found, 1, { savedBill: false });
+}
+
+/** A register's own database doesn't hear either what became of a change that got no answer. */
+async function withUnheardChange(bill: Order | null | undefined): Promise<Order | null | undefined> {
+  const id = bill && offline.localFirstEnabled() && serviceBillId(bill);
+  if (!id || !isUnsure({ id })) return bill;
+  return (await orders.refreshLocalPushedOrder({ order_id: id }).catch(noteSilentFailure)) ?? bill;
 }
 
 interface Progress {

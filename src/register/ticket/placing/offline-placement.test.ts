@@ -165,12 +165,6 @@ describe('an order that the device makes', () => {
       assert.equal(state.posData!.orders[0]!.id, localOrder.id);
     });
 
-    test('asks for no other bill of its table when the guests are to have their own', async () => {
-      state.cartMeta.own_bill_at = Number(state.cartMeta.table_id);
-      await submitOrder();
-      assert.deepEqual([queued.length, queued[0]!.sharedTablePlacement], [1, undefined]);
-    });
-
     test('is not made again when the device has it unheard, and what follows it is printed then', async () => {
       device.before['enqueueOfflineOrder'] = () => Promise.reject(new Error('No answer.'));
       state.cashierProfile!.print_rules.auto_item_label_after_place = true;

@@ -93,9 +93,9 @@ function forgetPlacedTicket({ kitchenWindow }: PlacementOptions): void {
   openRegisterView('tables');
 }
 
-/** Other registers may have opened a bill for the same table, which gets these items unless they are to have their own. */
+/** Other registers may have opened a bill for the same table. */
 function sharesTable({ channel, table_id }: OrderPayload, status: OfflineModeStatus | null): boolean {
-  const isTabled = channel === 'dine_in' && Number(table_id) > 0 && Number(table_id) !== state.cartMeta.own_bill_at;
+  const isTabled = channel === 'dine_in' && Number(table_id) > 0;
   return offline.localFirstEnabled() && isTabled && Number(status?.sharedTablePlacement) === 1;
 }
 

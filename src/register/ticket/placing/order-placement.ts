@@ -175,7 +175,7 @@ const lookFirst = () =>
 
 /** Adds the ticket's lines to a placed bill, and answers the bill. Without the service the device keeps the change. */
 async function appendTicket(billId: number, identity: LocalPlacement, takesLong: () => void): Promise<Order> {
-  await billHeadSaved();
+  await billHeadSaved(billId);
   const { key: body, clientId: operationId } = identity;
   const onDevice = offline.localFirstEnabled() || state.offlineMode.active;
   const soldOut = offline.localFirstEnabled() && !identity.sent && soldOutRefusal(JSON.parse(body).lines);

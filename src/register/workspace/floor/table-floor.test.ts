@@ -338,11 +338,12 @@ describe('the table floor', () => {
     };
     const line = { item_id: 1, name: 'Sabun', quantity: 1, unitPrice: 4200 };
     const ani = { channel: 'pickup', sales_type_id: 8, pickup_code: 'Ani', guest_count: 2 } as const;
-    const ways: [waits: object, begin: () => Promise<unknown>][] = [
-      [{ hold_all_items: true }, startCashierSetupOrder],
-      [{}, () => changeTicketChannel('dine_in')],
+    const ways: [waits: object, begin: () => Promise<unknown>, codes: string[]][] = [
+      [{ hold_all_items: true }, startCashierSetupOrder, ['Ani', 'Beni']],
+      // Until then it was the setup of who has the goods.
+      [{}, () => changeTicketChannel('dine_in'), ['Beni', '']],
     ];
-    for (const [waits, begin] of ways) {
+    for (const [waits, begin, codes] of ways) {
       localStorage.clear();
       beginTicket({ cart: [line], header: { ...ani, ...waits } });
       show();
@@ -353,8 +354,8 @@ describe('the table floor', () => {
       const [kept] = ticketDrafts.read(localStorage, ticketDraftScope());
       const guests = [kept!.meta, state.cartMeta].map(({ pickup_code, guest_count }) => [pickup_code, guest_count]);
       assert.deepEqual(guests, [
-        ['Ani', 2],
-        ['Beni', 3],
+        [codes[0], 2],
+        [codes[1], 3],
       ]);
     }
 

@@ -59,33 +59,37 @@ export async function chooseMember(id: number): Promise<void> {
 /** Whom a bill has got on this ticket: the next choice takes their place. */
 let given: { ticket: CartMeta; members: number[] } | undefined;
 
+/** Why a bill's member stays as it is; nothing when it may be another one. */
+function whyMemberStays(bill: Order | null, given: number[]): string | undefined {
+  if (Number(bill?.paid_total) > 0) return tr('This bill is paid in part. Its member stays as it is.');
+  return bill?.member_id && !given.includes(Number(bill.member_id))
+    ? tr('This bill has a member already. You can change it in the payment.')
+    : undefined;
+}
+
 /** False while the ticket is being sent. */
 function giveToTicket(id: number): boolean {
   if (refuseWhileSending()) return false;
   const bill = extendedOrder();
   const { cartMeta: ticket } = state;
   const members = given?.ticket === ticket ? given.members : [];
-  const isPaid = Number(bill?.paid_total) > 0;
-  const stays = isPaid || (!!bill?.member_id && !members.includes(Number(bill.member_id)));
-  if (stays && !sameId(bill?.member_id, id)) {
-    const why = isPaid
-      ? 'This bill is paid in part. Its member stays as it is.'
-      : 'This bill has a member already. You can change it in the payment.';
-    toast(tr(why), 'notice');
+  const why = whyMemberStays(bill, members);
+  if (why && !sameId(bill?.member_id, id)) {
+    toast(why, 'notice');
     return true;
   }
   state.cashierSelectedMemberId = id;
   ticket.member_id = String(id);
   repriceCart();
-  if (bill && !stays) {
+  if (bill && !why) {
     given = { ticket, members: [...members, id] };
-    void giveToBill(bill, id);
+    void giveToBill(bill, id, given.members);
   } else toast('Member attached to the current order.');
   return true;
 }
 
 /** Its guests may pay without ordering anything more. */
-async function giveToBill(bill: Order, member_id: number): Promise<void> {
+async function giveToBill(bill: Order, member_id: number, given: number[]): Promise<void> {
   const { cartMeta } = state;
   const showPrices = () => {
     if (state.cartMeta !== cartMeta) return;
@@ -93,12 +97,16 @@ async function giveToBill(bill: Order, member_id: number): Promise<void> {
     paintCartPanel();
     void requestCartPreview();
   };
-  const price = (newest: Order) =>
-    priceAtService(newest, { action: 'member', member_id }, noteOwner()).catch((failure: Error) => {
+  const price = async (newest: Order) => {
+    // One of its guests may have become its member by phone.
+    const why = whyMemberStays(newest, given);
+    if (why) throw new Error(why);
+    return priceAtService(newest, { action: 'member', member_id }, noteOwner()).catch((failure: Error) => {
       // Its next items bring a member only to a bill that has none.
       if (isRefusal(failure) || newest.member_id) throw failure;
       return undefined;
     });
+  };
   try {
     // Whoever orders on a bill without a member becomes its member, also where nobody can change the bill itself now.
     const isGiven = can('orders', 'update') && !!(await changeBillHead(bill, price));

@@ -8,6 +8,7 @@ import { useRegisterService } from '../../../../tools/testing/register-service';
 import { until } from '../../../../tools/testing/until';
 import { $, $$ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
+import { clearDraft, rememberChoice, rememberedChoice } from '../../checkout/tender/remembered-choice';
 import { leaveView } from '../selected-bill';
 import { keepCashierMembers } from './member-view-data';
 import { chooseMember, openMemberPicker } from './members-view';
@@ -85,12 +86,26 @@ describe('the members of the register', () => {
     const bill = savedOrder({ member_id: null });
     const changed = { ...bill, member_id: 3, update_time: bill.update_time + 1 };
     const change = 'PATCH /api/orders/101/checkout-adjustments';
-    for (const [reply, said, member, onBill] of [
-      [{ data: changed }, 'Member attached to the current order.', '3', 3],
-      [refused(409, '', 'Somebody was faster.'), 'Somebody was faster.', '', null],
-      [() => Promise.reject(new TypeError('Failed to fetch')), /^The member joins the bill with/, '3', null],
+    const cut = () => Promise.reject(new TypeError('Failed to fetch'));
+    const withDish = { ...bill, update_time: bill.update_time + 1 };
+    const ofGuest = { ...withDish, member_id: 1 };
+    const faster = () => refused(409, '', 'Somebody was faster.');
+    const attached = 'Member attached to the current order.';
+    for (const [replies, now, said, member, onBill] of [
+      [[{ data: changed }], bill, attached, '3', 3],
+      [[faster], bill, 'Somebody was faster.', '', null],
+      [[faster, { data: changed }], withDish, attached, '3', 3],
+      [[faster], ofGuest, /has a member already/, '1', 1],
+      [[cut], changed, attached, '3', 3],
+      [[cut], bill, /^The member joins the bill with/, '3', null],
     ] as const) {
-      answerRequests(t, { [change]: reply, 'GET /api/orders/101': { data: bill } });
+      const left = [...replies];
+      const reply = () => {
+        const next = left.shift()!;
+        return typeof next === 'function' ? next() : next;
+      };
+      answerRequests(t, { [change]: reply, 'GET /api/orders/101': { data: now } });
+      $('#toast-stack')!.textContent = '';
       Object.assign(state, { order: bill, editingOrderId: bill.id, cartMeta: emptyCartMeta() });
       openMemberPicker();
       goTo('members');
@@ -116,10 +131,14 @@ describe('the members of the register', () => {
       await chooseMember(id);
     };
     Object.assign(state, { order: bill, editingOrderId: bill.id, cartMeta: emptyCartMeta() });
+    globalThis.NalvoCheckoutTender = { clearDraft } as typeof globalThis.NalvoCheckoutTender;
     for (const id of [1, 3]) {
+      rememberChoice(bill, { points: '20' });
       await choose(id);
       await until(() => state.order?.member_id === id);
+      assert.equal(rememberedChoice(bill), undefined);
     }
+    delete globalThis.NalvoCheckoutTender;
     answerRequests(t, { [change]: () => Promise.reject(new TypeError('Failed to fetch')) });
     await choose(1);
     await until(() => state.cartMeta.member_id === '3');

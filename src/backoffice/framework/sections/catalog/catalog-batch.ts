@@ -4,6 +4,8 @@ import type { PermissionAction, Resource } from '../../../../shared/records';
 import type { ReplyTo, SentTo } from '../../../../shared/requests/service';
 import type { BatchVariant, ItemBatch } from '../../../../shared/requests/service/catalog';
 import { rowsByItem } from '../../../../shared/row-by-id';
+import { ask } from '../../../../shared/screen/layer';
+import { dialogRoot } from '../../../../shared/screen/leaving';
 import { onceOnly } from '../../../../shared/stock/once-only';
 import { toast } from '../../../../shell/dialogs/notices';
 import { route } from '../../../../shell/navigation/router';
@@ -51,9 +53,16 @@ export function variantAdder(itemIds: number[]): (variant: BatchVariant) => Prom
   const sendOnce = onceOnly(tr);
   const idsOf = (rows: { id: number }[]) => new Set(rows.map(({ id }) => id));
   const before = resource('variants').then(idsOf, () => idsOf([]));
+  let agreed = '';
   return async variant => {
     const known = await before;
-    await refuseMixedPrices(itemIds, variant);
+    const question = await checkPrices(itemIds, variant);
+    if (question && question !== agreed) {
+      const title = tr('Change the price of these items?');
+      // Whoever says no knows that nothing was added.
+      if (!(await ask({ host: dialogRoot(), tr, title, text: question, yes: tr('Change price') }))) throw new Error('');
+      agreed = question;
+    }
     let message = 'The variant was added.';
     await sendOnce({
       text: JSON.stringify(variant),
@@ -69,29 +78,43 @@ export function variantAdder(itemIds: number[]): (variant: BatchVariant) => Prom
 /**
  * An item is sold at one set of prices. A variant with a price of its own takes the place of all others, so it is only for
  * items without sizes, or whose sizes are such variants: the cashier would find one price left, or couldn't choose at all.
+ * Answers what to ask about items that lose their own price.
  */
-async function refuseMixedPrices(itemIds: readonly number[], { general_price }: BatchVariant): Promise<void> {
+async function checkPrices(itemIds: readonly number[], variant: BatchVariant): Promise<string> {
   const [items, options, variants] = await Promise.all([
     resource('items'),
     resource('options', true),
     resource('variants', true),
   ]);
-  const isPriced = general_price !== '';
-  const [chosen, optionsOf, variantsOf] = [new Set(itemIds), rowsByItem(options), rowsByItem(variants)];
-  const wrong = items.filter(({ id }) => {
-    if (!chosen.has(id)) return false;
-    const own = { options: optionsOf.get(id) ?? [], variants: variantsOf.get(id) ?? [] };
-    // The new one will be in no group.
-    const beside = own.variants.filter(({ group_name }) => !group_name?.trim());
-    if (!isPriced) return beside.some(setsPrice);
-    return !(sizesOf(own).length === beside.length && beside.every(setsPrice));
-  });
-  if (!wrong.length) return;
-  const names = wrong.slice(0, 3).map(({ name }) => name);
-  const text = isPriced
-    ? 'These items have other prices, which a general price would replace: {x}. Add the size in the form of each item, or type only a price adjustment here.'
-    : 'Each size of these items has a general price. Type one for the new size too: {x}';
-  throw new Error(trAbout([...names, ...(wrong.length > 3 ? ['…'] : [])].join(', '), text));
+  const isPriced = variant.general_price !== '';
+  const [ids, optionsOf, variantsOf] = [new Set(itemIds), rowsByItem(options), rowsByItem(variants)];
+  const chosen = items
+    .filter(({ id }) => ids.has(id))
+    .map(({ id, name }) => {
+      const own = { options: optionsOf.get(id) ?? [], variants: variantsOf.get(id) ?? [] };
+      // The new one will be in no group.
+      const beside = own.variants.filter(({ group_name }) => !group_name?.trim());
+      return { name, sizes: sizesOf(own).length, beside };
+    });
+  const wrong = chosen.filter(({ sizes, beside }) =>
+    isPriced ? sizes !== beside.length || !beside.every(setsPrice) : beside.some(setsPrice),
+  );
+  if (wrong.length) {
+    const text = isPriced
+      ? 'These items have other prices, which a general price would replace: {x}. Add the size in the form of each item, or type only a price adjustment here.'
+      : 'Each size of these items has a general price. Type one for the new size too: {x}';
+    throw new Error(trAbout(namesOf(wrong, 3), text));
+  }
+  const plain = chosen.filter(({ sizes }) => isPriced && !sizes);
+  if (!plain.length) return '';
+  const text = variant.is_for_sale
+    ? 'The general price takes the place of their present price: {x}'
+    : 'The general price takes the place of their present price, and they are "Sold out" until the size is on sale: {x}';
+  return trAbout(namesOf(plain, 15), text);
+}
+
+function namesOf(items: readonly { name: string }[], most: number): string {
+  return [...items.slice(0, most).map(({ name }) => name), ...(items.length > most ? ['…'] : [])].join(', ');
 }
 
 /** Whether each has such a variant now, other than those that were there before. */

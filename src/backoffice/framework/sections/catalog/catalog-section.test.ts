@@ -71,6 +71,7 @@ describe('the lists of the catalog', () => {
   }
 
   const host = () => $('#main-content')!;
+  const choice = (answer: 'yes' | 'no') => $(`.question [data-answer="${answer}"]`);
   const shown = () =>
     [...host().querySelectorAll<HTMLElement>('tbody tr[data-row]')].map(row => Number(row.dataset['row']));
   const choose = (name: string, value: string) => {
@@ -246,6 +247,8 @@ describe('the lists of the catalog', () => {
         $<HTMLInputElement>('#dialog-form [name="name"]')!.value = 'Large';
         $<HTMLInputElement>('#dialog-form [name="general_price"]')!.value = general_price;
         $('#dialog-form')!.dispatchEvent(new Event('submit', { bubbles: true, cancelable: true }));
+        await until(() => sent.length > count || !$<HTMLElement>('.form-failure')!.hidden || !!choice('yes'));
+        choice('yes')?.click();
         await until(() => sent.length > count || !$<HTMLElement>('.form-failure')!.hidden);
         if (sent.length === count) names.push(id);
         closeModal();
@@ -255,7 +258,36 @@ describe('the lists of the catalog', () => {
     assert.deepEqual([await refused('30.000'), await refused('')], [[2, 4, 5], [3]]);
   });
 
+  test('items without sizes are named before a size takes the place of their price, and asked about once', async () => {
+    rows['variants'] = [{ id: 92, item_id: 2, name: 'Kecil', general_price: 20_000 }];
+    await renderCatalog();
+    tick(1, 2, 3);
+    batch('add_variant');
+    const form = $('#dialog-form')!;
+    const submit = () => form.dispatchEvent(new Event('submit', { bubbles: true, cancelable: true }));
+    const isIdle = () => !$('.modal[aria-busy]');
+    $<HTMLInputElement>('[name="name"]', form)!.value = 'Besar';
+    $<HTMLInputElement>('[name="general_price"]', form)!.value = '25.000';
+    $<HTMLInputElement>('[name="is_for_sale"]', form)!.checked = false;
+    submit();
+    await until(() => !!choice('no'));
+    assert.match($('.question')!.textContent!, /"Sold out" until .*: Item 1, Item 3\s/);
+    choice('no')!.click();
+    await until(isIdle);
+    assert.deepEqual([sent.length, $<HTMLElement>('.form-failure')!.hidden], [0, true]);
+    fate = 'refused';
+    submit();
+    await until(() => !!choice('yes'));
+    choice('yes')!.click();
+    await until(isIdle);
+    fate = 'done';
+    submit();
+    await until(() => !$('#dialog-form'));
+    assert.equal(sent.filter(({ path }) => path === '/api/items/batch').length, 2);
+  });
+
   test('a variant whose reply got lost is looked for before it is sent again', async () => {
+    rows['variants'] = [1, 2].map(item_id => ({ id: item_id + 90, item_id, name: 'Kecil', general_price: 20_000 }));
     await renderCatalog();
     tick(1, 2);
     batch('add_variant');
