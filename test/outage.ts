@@ -323,14 +323,17 @@ async function seatGuests({ program, register }: Counter): Promise<Bills> {
   };
   const bills: Bills = [await seat(), await seat()];
   await showFloor(register);
-  const ids = bills.map(({ id }) => id);
-  // After an outage it hears of others a little later.
-  const knows = async (ids: number[]) => {
-    const { offline, state } = globalThis.operations;
+  // After an outage a register hears of others a little later, and the cashier sees it when the floor is drawn.
+  const catchUp = async () => {
+    const { offline } = globalThis.operations;
     if (offline.localFirstEnabled()) await offline.catchUpLocalRegister();
-    return ids.every(id => state.posData?.orders.some(bill => bill.id === id));
   };
-  await eventually(() => register.evaluate(knows, ids), true);
+  const areSeen = async () => {
+    await register.evaluate(catchUp);
+    const seen = bills.map(bill => tableOf(register, bill).getByText('Occupied').count());
+    return (await Promise.all(seen)).every(Boolean);
+  };
+  await eventually(areSeen, true);
   return bills;
 }
 
@@ -368,9 +371,12 @@ async function showFloor(register: Frame): Promise<void> {
   await register.locator('.floor-table').first().waitFor();
 }
 
-async function openTable(register: Frame, { table_name }: Order): Promise<void> {
+const tableOf = (register: Frame, { table_name }: Order) =>
+  register.locator('.floor-table', { has: register.locator(`strong:text-is("${table_name}")`) });
+
+async function openTable(register: Frame, bill: Order): Promise<void> {
   await showFloor(register);
-  await register.locator('.floor-table', { has: register.locator(`strong:text-is("${table_name}")`) }).click();
+  await tableOf(register, bill).click();
   await register.locator('.product-card').first().waitFor();
 }
 
