@@ -7,16 +7,7 @@ import { cashOf } from '../src/shared/shifts/drawer-cash';
 import { PATIENCE } from '../tools/testing/until';
 import { printAtOnce } from './printed-at-once';
 import { eventually, type Program, type Tablet, useProgram } from './program';
-import {
-  askService,
-  chooseProduct,
-  keepOutletCopy,
-  type openRegister,
-  payInCash,
-  placeOrder,
-  serviceRows,
-  signIn,
-} from './register';
+import { askService, chooseProduct, type openRegister, payInCash, placeOrder, serviceRows, signIn } from './register';
 
 const PEOPLE = ['hendra', 'bagus', 'dewi', 'sari', 'ratna'];
 const ESPRESSO = 5;
@@ -41,8 +32,8 @@ interface Counter extends Tablet {
 interface Trouble {
   /** Found in the address of its request or, where a register database sends it, in the body. */
   change: RegExp;
-  /** "late": it is done, and the answer takes too long. Later answers get lost instead, which saves the wait. */
-  meets: 'late' | number;
+  /** Or it is done, and nobody hears of it: the answer takes too long, or gets lost, which saves the wait. */
+  meets: number | 'late' | 'lost';
   times: number;
 }
 
@@ -79,8 +70,8 @@ const ROWS: Row[] = [
     expected: [1, 'completed'],
   },
   {
-    title: 'a split that is answered too late keeps nobody from paying both parts',
-    ...{ change: /\/split/, meets: 'late' },
+    title: 'a split whose answers get lost keeps nobody from paying both parts',
+    ...{ change: /\/split/, meets: 'lost' },
     async work(counter, [shared, other]) {
       await openPayment(counter.register, shared);
       await splitOff(counter.register);
@@ -281,7 +272,12 @@ async function changeCashier(counter: Counter): Promise<void> {
   await question.click();
   await register.locator('#login-form').waitFor();
   await signIn(program, register, others.shift()!);
-  await register.evaluate(keepOutletCopy);
+  // Until then, the device has the one of the cashier before.
+  const hasOwnCopy = async () => {
+    const { snapshotAvailable, userId } = await globalThis.POSBridge!.getOfflineModeStatus();
+    return snapshotAvailable === true && Number(userId) === globalThis.operations.state.boot?.user.id;
+  };
+  await eventually(() => register.evaluate(hasOwnCopy).catch(() => false), true);
   await eventually(isLocal, wasLocal);
   await beginShift(counter);
 }
@@ -303,10 +299,10 @@ async function openCounter(program: Program, open: typeof openRegister, others: 
     if (!trouble || !isIt) return route.fallback();
     if (!isRead) trouble.times++;
     const error = { code: 'INTERNAL_ERROR', message: 'The service failed.' };
-    if (trouble.meets !== 'late') return route.fulfill({ status: trouble.meets, json: { error } });
-    const isFirst = trouble.times === 1;
+    if (typeof trouble.meets === 'number') return route.fulfill({ status: trouble.meets, json: { error } });
+    const isLate = trouble.meets === 'late' && trouble.times === 1;
     const response = await route.fetch();
-    if (!isFirst) return route.abort();
+    if (!isLate) return route.abort();
     await setTimeout(LATE_MS);
     // Nobody waits for it any more.
     await route.fulfill({ response }).catch(() => undefined);
@@ -327,14 +323,17 @@ async function seatGuests({ program, register }: Counter): Promise<Bills> {
   };
   const bills: Bills = [await seat(), await seat()];
   await showFloor(register);
-  const ids = bills.map(({ id }) => id);
-  // After an outage it hears of others a little later.
-  const knows = async (ids: number[]) => {
-    const { offline, state } = globalThis.operations;
+  // After an outage a register hears of others a little later, and the cashier sees it when the floor is drawn.
+  const catchUp = async () => {
+    const { offline } = globalThis.operations;
     if (offline.localFirstEnabled()) await offline.catchUpLocalRegister();
-    return ids.every(id => state.posData?.orders.some(bill => bill.id === id));
   };
-  await eventually(() => register.evaluate(knows, ids), true);
+  const areSeen = async () => {
+    await register.evaluate(catchUp);
+    const seen = bills.map(bill => tableOf(register, bill).getByText('Occupied').count());
+    return (await Promise.all(seen)).every(Boolean);
+  };
+  await eventually(areSeen, true);
   return bills;
 }
 
@@ -372,9 +371,12 @@ async function showFloor(register: Frame): Promise<void> {
   await register.locator('.floor-table').first().waitFor();
 }
 
-async function openTable(register: Frame, { table_name }: Order): Promise<void> {
+const tableOf = (register: Frame, { table_name }: Order) =>
+  register.locator('.floor-table', { has: register.locator(`strong:text-is("${table_name}")`) });
+
+async function openTable(register: Frame, bill: Order): Promise<void> {
   await showFloor(register);
-  await register.locator('.floor-table', { has: register.locator(`strong:text-is("${table_name}")`) }).click();
+  await tableOf(register, bill).click();
   await register.locator('.product-card').first().waitFor();
 }
 
