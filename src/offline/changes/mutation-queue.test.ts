@@ -356,6 +356,15 @@ describe('changes without the service', () => {
       assert.deepEqual(names, [null, undefined]);
     });
 
+    test('never tell it from a memo, which another register may have added to since', async () => {
+      for (const notes of ['No nuts', 'No nuts\nSpicy']) {
+        const { update_time: expected_update_time } = state.posData!.orders[0]!;
+        await queue('PATCH /api/orders/101', { notes, expected_update_time });
+      }
+      const names = device.mutations.map(({ request }) => request.body.expected_offline_operation_id);
+      assert.deepEqual(names, [null, null]);
+    });
+
     test('add a ticket to the bill of its table once, or not at all', async () => {
       const placement = { clientId: '0b26aec6-723d-4a2b-8f65-e71ac4c3c6cb', tableId: 11, orderId: 101 };
       await queue('POST /api/orders/101/fire-all', {}, { tablePlacement: placement });

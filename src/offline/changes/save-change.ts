@@ -15,7 +15,7 @@ import { queueLocalSync } from '../local-register/sync-loop';
 import { trimLocalWorkingOrders } from '../local-register/working-orders';
 import { offlineData } from '../offline-data';
 import { workFromCopy } from '../offline-mode';
-import { subjectOf } from '../replay/bill-conflict';
+import { isMemo, subjectOf } from '../replay/bill-conflict';
 import { savedViews } from '../saved-views';
 import { refreshOfflineModeStatus, takeStatus } from '../status/offline-status';
 import { trustedClockNow } from '../trusted-clock';
@@ -78,8 +78,9 @@ function applyNow(write: WaitingWrite, data?: PosData, log?: ChangeLog): QueuedM
   const baseVersion = local && order?.update_time;
   const guarded = rule.guarded && !!body.expected_update_time;
   if (guarded) nameChangeBefore(body, order);
-  // It follows no change of ours: the bill's version is the service's own.
-  if (local && body.expected_update_time && !order?.offline_pending) body.expected_offline_operation_id = null;
+  // It follows no change of ours: the bill's version is the service's own. A memo comes to what others have written since.
+  const followsOurs = !!order?.offline_pending && !isMemo(body);
+  if (local && body.expected_update_time && !followsOurs) body.expected_offline_operation_id = null;
 
   // Somebody else may change the bill as well, before this gets to the service.
   const was = order && body.expected_update_time ? subjectOf(order, body) : undefined;

@@ -32,6 +32,7 @@ export async function applyCheckoutAdjustment(
         ? await changeCharges(order, { ...change, ...fields })
         : await priceAtService(order, fields, isCurrent);
     if (!bill || !isCurrent()) return bill;
+    if (change.action === 'member') globalThis.NalvoCheckoutTender?.clearDraft(order);
     showBill(bill);
     orders.invalidatePosTransactionData();
     toast(typeof done === 'string' ? done : done(bill));

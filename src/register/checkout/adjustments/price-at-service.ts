@@ -47,8 +47,6 @@ export async function priceAtService(
     isCurrent,
     { id: target },
   );
-  // What was typed for the former one goes with them.
-  if (change.action === 'member') globalThis.NalvoCheckoutTender?.clearDraft(known);
   if (!isCurrent()) return data;
   if (Number(data.id) !== target || !sameId(data.store_id, state.storeId)) throw conflict();
   if (watermark === undefined) return data;

@@ -8,6 +8,7 @@ import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { useCheckout } from '../checkout.fixture';
 import type { CardRow } from '../tender/member-cards';
+import { clearDraft, rememberChoice, rememberedChoice } from '../tender/remembered-choice';
 import { chooseCard } from './member-card-charge';
 import type { PaymentDialog } from './payment-dialog';
 
@@ -54,7 +55,12 @@ describe('charging the card of somebody who is not on the bill', () => {
       ...reads,
       [CHANGE]: { data: savedOrder({ member_id: 6 }) },
     });
+    globalThis.NalvoCheckoutTender = { clearDraft } as typeof globalThis.NalvoCheckoutTender;
+    // The payment that opens anew starts from the card.
+    rememberChoice(savedOrder(), { cardId: '60' });
     await chooseCard(payment(true), card, 36_000);
+    delete globalThis.NalvoCheckoutTender;
+    assert.equal(rememberedChoice(savedOrder())?.cardId, '60');
     const change = sent.find(({ request }) => request === CHANGE)?.body;
     assert.deepEqual(change, { action: 'member', member_id: 6, expected_update_time: 1000 });
     assert.deepEqual([written, state.order?.member_id], [[[6, 4]], 6]);

@@ -15,9 +15,7 @@ export function beginSelection(): () => boolean {
 }
 
 export async function readOrder(id: number): Promise<Order> {
-  // From its cache, a browser would read a bill only once a change of it has its answer.
-  const options = { cache: 'no-store', timeoutMs: READ_MS } as const;
-  return (await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${id}`, options)).data;
+  return (await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${id}`, { timeoutMs: READ_MS })).data;
 }
 
 /** Takes a pressed control out of use, which then says what is happening; answers how to give it back. */

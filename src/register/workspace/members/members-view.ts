@@ -110,6 +110,8 @@ async function giveToBill(bill: Order, member_id: number, given: number[]): Prom
   try {
     // Whoever orders on a bill without a member becomes its member, also where nobody can change the bill itself now.
     const isGiven = can('orders', 'update') && !!(await changeBillHead(bill, price));
+    // What was typed in the payment for the former one goes with them.
+    if (isGiven) globalThis.NalvoCheckoutTender?.clearDraft(bill);
     showPrices();
     if (isGiven) toast('Member attached to the current order.');
     else
