@@ -329,7 +329,9 @@ async function conclude(run: Run): Promise<ReplayResult> {
     localRegisterProgress(note, 0, 0, false);
   }
   if (pending === 0) {
-    delete state.offlineMode.localRetryDelay;
+    // What comes next waits for no pause of the past.
+    clearTimeout(state.offlineMode.localSyncTimer);
+    for (const field of ['localSyncTimer', 'localRetryDelay'] as const) delete state.offlineMode[field];
     if (failed === 0) forgetSilentFailure();
     if (synced && !failed) localRegisterProgress('Saved changes are synchronized', 0, 0, false);
   }

@@ -22,8 +22,7 @@ export async function keepsOnlyRefusedOrders(): Promise<boolean> {
 
 /** Whether the device keeps no change of this employee but what was set aside and no bill lacks. */
 export async function keepsOnlyWhatIsAside(): Promise<boolean> {
-  const changes = await offlineQueuedMutations();
-  return changes.length > 0 && changes.every(mayStayBehind);
+  return (await offlineQueuedMutations()).every(mayStayBehind);
 }
 
 /** The next cashier would ask guests again for money that was taken, or for too little where their bill lacks something. */

@@ -24,7 +24,7 @@ describe('signing out', () => {
     drawMainPage();
     asked = [];
     status = { networkAvailable: true };
-    mutations = [{ mutationId: 'refused' }];
+    mutations = [{ mutationId: 'refused', storeId: state.storeId, request: { path: '' } }];
     const note = (name: string) => async (options?: object) => {
       asked.push(options ? `${name} ${JSON.stringify(options)}` : name);
       return {};
