@@ -2,6 +2,7 @@ import type { Refusal } from '../../shared/records';
 import { rowById } from '../../shared/row-by-id';
 import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
 import { offlineData } from '../offline-data';
+import { refusalReason } from '../refusal-notes';
 import { billOf } from '../replay/replay-changes';
 import { refusedBill } from '../replay/replay-run';
 import { stuckReason } from '../replay/stuck-work';
@@ -16,23 +17,14 @@ export function billOfEntry(entry: Entry): Refusal['bill'] {
 
 /** What the service has refused and the device still keeps, in the order in which it was made. */
 export async function refusedEntries(): Promise<Entry[]> {
-  return (await keptEntries()).filter(isRefusedEntry);
+  return (await troubledEntries()).filter(({ id }) => refusalReason(id) !== undefined);
 }
 
-/** Those, and what all the rest waits for: somebody has to see to it. */
+/** That, and what all the rest waits for: somebody has to see to it. */
 export async function troubledEntries(): Promise<Entry[]> {
-  return (await keptEntries()).filter(entry => isRefusedEntry(entry) || stuckReason(entry.id));
-}
-
-async function keptEntries(): Promise<Entry[]> {
-  const orders = await offlineQueuedOrders();
-  const mutations = await offlineQueuedMutations();
+  const [orders, mutations] = [await offlineQueuedOrders(), await offlineQueuedMutations()];
   return [
     ...orders.map((order): Entry => ({ kind: 'order', id: order.clientId, order })),
     ...mutations.map((change): Entry => ({ kind: 'mutation', id: change.mutationId, change })),
-  ];
-}
-
-function isRefusedEntry(entry: Entry): boolean {
-  return (entry.kind === 'order' ? entry.order : entry.change).refused !== undefined;
+  ].filter(({ id }) => refusalReason(id) !== undefined || stuckReason(id));
 }

@@ -8,7 +8,6 @@ import { offlineData } from '../offline-data';
 import { isPassed, isUnconfirmed } from '../refusal-notes';
 import { takeStatus } from '../status/offline-status';
 import { HeldBack } from './change-life';
-import { isAsideUnanswered } from './stuck-work';
 
 /**
  * The service takes the changes of a device in their order. What was refused, or waited for that, goes out as a new change once
@@ -27,8 +26,7 @@ export function renewPassed(again: boolean): Promise<boolean> {
       if (change.refused === undefined && !held.holds(change)) continue;
       held.add(change);
       // What a lite register did, the service may know by that one's name only, until it has told the bill's own.
-      const mayBeDone = isUnconfirmed(change.mutationId) || isAsideUnanswered(change.mutationId);
-      const mayGoAnew = (!change.lan || isPrepared(change)) && !mayBeDone;
+      const mayGoAnew = (!change.lan || isPrepared(change)) && !isUnconfirmed(change.mutationId);
       if (mayGoAnew && (names.size || isPassed(change))) await renew(change, names);
     }
     return names.size > 0;

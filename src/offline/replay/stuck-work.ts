@@ -22,23 +22,19 @@ function reasonIn({ status, code }: Failure): string | undefined {
 export async function noteFailedTry(id: string, failure: Failure): Promise<void> {
   const { offlineMode } = state;
   const reason = reasonIn(failure);
-  const tries = offlineMode.firstInLine?.id === id ? offlineMode.firstInLine.tries : 0;
   if (!reason) {
     delete offlineMode.firstInLine;
-    if (mayBeDone(failure) && navigator.onLine) noteUnanswered(id);
-  } else if (await isServiceWell()) offlineMode.firstInLine = { id, reason, tries: tries + 1 };
-}
-
-/** The service, or a gateway before it, may still work on it, or have done it. */
-function mayBeDone({ status = 0 }: Failure): boolean {
-  return status !== 401 && status !== 429;
-}
-
-function isServiceWell(): Promise<boolean> {
-  return reachService('saved_work').then(
+    // Else the service, or a gateway before it, may still work on it, or have done it.
+    const neverArrived = failure.status === 401 || failure.status === 429 || !navigator.onLine;
+    if (!neverArrived) noteUnanswered(id);
+    return;
+  }
+  const isWell = await reachService('saved_work').then(
     () => true,
     () => false,
   );
+  const before = offlineMode.firstInLine?.id === id ? offlineMode.firstInLine.tries : 0;
+  if (isWell) offlineMode.firstInLine = { id, reason, tries: before + 1 };
 }
 
 /** Why the rest waits for an entry, once it needs somebody to see to it. */
@@ -50,11 +46,6 @@ export function stuckReason(id = state.offlineMode.firstInLine?.id): string | un
 /** What may have been done already can only wait: under another name, it would be done twice. */
 export function maySetAside(id: string): boolean {
   return !!stuckReason(id) && !isUnanswered(id);
-}
-
-/** Sent again since, it may have been done then. */
-export function isAsideUnanswered(id: string): boolean {
-  return isSetAside(id) && isUnanswered(id);
 }
 
 export function isSetAside(id: string): boolean {
