@@ -1,3 +1,4 @@
+import assert from 'node:assert/strict';
 import { before, describe, test } from 'node:test';
 import type { Frame } from 'playwright-core';
 import type { Order, Table } from '../src/shared/records';
@@ -134,6 +135,13 @@ describe('what is changed on the ticket of an open bill is on the bill', { concu
 
   describe('in a browser', { concurrency: 1 }, () => {
     walk(async () => (await openCatalogOf(program, 'hendra')).mainFrame(), Object.keys(FIELDS));
+
+    test('who pays while a change is on its way pays what the bill says then', async () => {
+      const register = await openCatalogOf(program, 'sari');
+      const { id } = await order(program, await newTable(program, 'Sat'));
+      program.sandbox.addFault({ match: `^PATCH /api/orders/${id}$`, delay: 1500, times: 1 });
+      assert.equal(await register.evaluate(payWhileChanging, id), 5);
+    });
   });
 
   describe('on a tablet without a network', { concurrency: 1 }, () => {
@@ -148,6 +156,17 @@ describe('what is changed on the ticket of an open bill is on the bill', { concu
     });
   });
 });
+
+/** On the page: how many guests the payment knows of, after somebody has looked at their bill and counted 5. */
+async function payWhileChanging(id: number): Promise<number | undefined> {
+  const { api, state, ticket, workspace } = globalThis.operations;
+  await workspace.openTableOrder(id);
+  const body = JSON.stringify({ expected_update_time: state.order!.update_time, guest_count: 5 });
+  const changed = api(`/api/orders/${id}`, { method: 'PATCH', body });
+  await ticket.checkoutCurrentTicket(id);
+  await changed;
+  return state.order?.guest_count;
+}
 
 async function newTable(program: Program, name: string): Promise<Table> {
   return askService<Table>(program, 'POST', '/api/resources/tables', { store_id: 1, name, capacity: 4, active: true });
