@@ -1,5 +1,5 @@
 import type { LocalChange, Order, PosData, StoredMutation } from '../../shared/records';
-import { rowById } from '../../shared/row-by-id';
+import { rowById, sameId } from '../../shared/row-by-id';
 import type { ApiError } from '../../shell/request/api-error';
 import { state } from '../../shell/state';
 import { queueMutationSave } from '../changes/save-queue';
@@ -17,7 +17,9 @@ import { HeldBack } from './change-life';
 export function renewPassed(again: boolean): Promise<boolean> {
   return queueMutationSave(async () => {
     const changes = await dropReplaced(await offlineQueuedMutations());
-    if (!again) return false;
+    // The device books what is new for the person whose copy it has: that may still be the cashier before.
+    const owner = state.offlineMode.status?.userId;
+    if (!again || (owner && !sameId(owner, state.boot?.user.id))) return false;
     const held = new HeldBack();
     for (const order of await offlineQueuedOrders()) if (order.refused !== undefined) held.addOrder(order);
     const names = new Map<string, string>();
