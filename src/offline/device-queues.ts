@@ -53,7 +53,10 @@ async function entriesOf<Entry extends StoredOrder | StoredMutation>(
     });
 }
 
-const idOf = (entry: StoredOrder | StoredMutation) => ('clientId' in entry ? entry.clientId : entry.mutationId);
+/** Its name in the device's queue. */
+export function idOf(entry: StoredOrder | StoredMutation): string {
+  return 'clientId' in entry ? entry.clientId : entry.mutationId;
+}
 
 /** Whether everything that the device keeps, for whatever outlet, was saved by other people. */
 export async function keepsOthersWorkOnly(): Promise<boolean> {

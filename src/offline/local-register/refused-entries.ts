@@ -2,7 +2,6 @@ import type { Refusal } from '../../shared/records';
 import { rowById } from '../../shared/row-by-id';
 import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
 import { offlineData } from '../offline-data';
-import { refusalReason } from '../refusal-notes';
 import { billOf } from '../replay/replay-changes';
 import { refusedBill } from '../replay/replay-run';
 import { stuckReason } from '../replay/stuck-work';
@@ -17,7 +16,7 @@ export function billOfEntry(entry: Entry): Refusal['bill'] {
 
 /** What the service has refused and the device still keeps, in the order in which it was made. */
 export async function refusedEntries(): Promise<Entry[]> {
-  return (await troubledEntries()).filter(({ id }) => refusalReason(id) !== undefined);
+  return (await troubledEntries()).filter(entry => refusedFor(entry) !== undefined);
 }
 
 /** That, and what all the rest waits for: somebody has to see to it. */
@@ -26,5 +25,10 @@ export async function troubledEntries(): Promise<Entry[]> {
   return [
     ...orders.map((order): Entry => ({ kind: 'order', id: order.clientId, order })),
     ...mutations.map((change): Entry => ({ kind: 'mutation', id: change.mutationId, change })),
-  ].filter(({ id }) => refusalReason(id) !== undefined || stuckReason(id));
+  ].filter(entry => refusedFor(entry) !== undefined || stuckReason(entry.id));
+}
+
+/** Why the service has refused it; nothing where it hasn't. */
+export function refusedFor(entry: Entry): string | undefined {
+  return (entry.kind === 'order' ? entry.order : entry.change).refused;
 }

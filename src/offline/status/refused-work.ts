@@ -6,7 +6,7 @@ import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { idr } from '../../shell/texts/money-text';
 import { keepsOthersWorkOnly, offlineQueuedMutations } from '../device-queues';
-import { billOfEntry, troubledEntries } from '../local-register/refused-entries';
+import { billOfEntry, refusedFor, troubledEntries } from '../local-register/refused-entries';
 import type { Entry } from '../local-register/sync-entry';
 import { HeldBack, isAddition } from '../replay/change-life';
 import { maySetAside, stuckReason } from '../replay/stuck-work';
@@ -51,10 +51,9 @@ function isBehind(held: HeldBack, entry: Entry): boolean {
 
 function refusalOf(entry: Entry, changes: readonly StoredMutation[]): Refusal {
   const stuck = stuckReason(entry.id);
-  const { refused = '' } = entry.kind === 'order' ? entry.order : entry.change;
   return {
     entryId: entry.id,
-    message: stuck ? `${tr(stuck)} ${tr(maySetAside(entry.id) ? WAITS : WAITS_TOO)}` : refused,
+    message: stuck ? `${tr(stuck)} ${tr(maySetAside(entry.id) ? WAITS : WAITS_TOO)}` : (refusedFor(entry) ?? ''),
     bill: billOfEntry(entry),
     what: entry.kind === 'order' ? guestsOf(entry) : whatOf(entry.change),
     remedies: remediesFor(entry, changes),

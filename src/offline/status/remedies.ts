@@ -10,7 +10,7 @@ import { tr } from '../../shell/texts/language';
 import { idr } from '../../shell/texts/money-text';
 import { ticket } from '../../subsystems';
 import { isSameChange } from '../device-ids';
-import { offlineQueuedMutations, offlineQueuedOrders, setRefused } from '../device-queues';
+import { idOf, offlineQueuedMutations, offlineQueuedOrders, setRefused } from '../device-queues';
 import { troubledEntries } from '../local-register/refused-entries';
 import type { Entry } from '../local-register/sync-entry';
 import { workLive } from '../offline-mode';
@@ -139,8 +139,7 @@ async function findRefused(entryId = ''): Promise<Entry | undefined> {
   await syncOfflineOrders({ force: true });
   const refused = await find();
   const kept = [...(await offlineQueuedOrders()), ...(await offlineQueuedMutations())];
-  if (!refused && kept.some(left => isIt('clientId' in left ? left.clientId : left.mutationId)))
-    throw new Error(tr(NO_ANSWER));
+  if (!refused && kept.some(left => isIt(idOf(left)))) throw new Error(tr(NO_ANSWER));
   return refused;
 }
 
