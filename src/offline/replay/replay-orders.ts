@@ -59,7 +59,7 @@ async function sendOrder(run: ReplayRun, entry: StoredOrder): Promise<void> {
     const message = reasonOf(failure) || 'The server rejected this offline order.';
     await setRefused('order', entry.clientId, message);
     noteRefusal(run, { message, bill: refusedBill(entry.localOrder) });
-    if (failure !== thrown) run.asideOrders += 1;
+    if (failure === thrown) run.refusedOrders += 1;
     noteApprovalOf(entry.clientId, failure);
   }
 }

@@ -76,8 +76,7 @@ async function settleMode(run: ReplayRun): Promise<void> {
   if (run.trouble || (await changesWait(run))) await activateOfflineMode(new Error(offlineMode.lastError));
   // The service knows a bill that the device made by another id: its payment ends on the device.
   else if (offlineMode.active && isPaymentOpen()) return;
-  else if (!orderWaits && (synced(run) || run.failed === run.refusedMutations + run.asideOrders))
-    return void workLive();
+  else if (!orderWaits && (synced(run) || !run.refusedOrders)) return void workLive();
   void reportOfflineSessionState(offlineMode.active, offlineMode.active ? offlineMode.lastError : '');
 }
 

@@ -25,8 +25,8 @@ export interface ReplayRun {
   failed: number;
   /** Those of them that aren't orders. */
   refusedMutations: number;
-  /** Orders that somebody has set aside: they know that its table looks free. */
-  asideOrders: number;
+  /** Those of them that are orders, but for what somebody has set aside: they know that its table looks free. */
+  refusedOrders: number;
   /** What keeps everything from the service, not just one operation. */
   trouble?: 'network' | 'session';
 }

@@ -73,7 +73,7 @@ function newRun(beforePreparation: boolean, retries: boolean): ReplayRun {
   const isCurrent = () => sameOwner() && !databaseTakesOver();
   const isPaused = () => offlineMode.checkoutReplay === true || (beforePreparation && cashierIsBusy());
   const request = withSessionRecovery(isCurrent);
-  const nothingYet = { syncedOrders: 0, syncedMutations: 0, failed: 0, refusedMutations: 0, asideOrders: 0 };
+  const nothingYet = { syncedOrders: 0, syncedMutations: 0, failed: 0, refusedMutations: 0, refusedOrders: 0 };
   return { request, isCurrent, isPaused, beforePreparation, retries, tried: new Set(), ...nothingYet };
 }
 
