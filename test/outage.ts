@@ -164,7 +164,7 @@ const ROWS: Row[] = [
   },
   {
     title: 'an expense that fails for ever keeps nobody out once it is set aside',
-    ...{ change: /bookkeeping\/entries/, meets: 500, named: /Bookkeeping entry/, unbooked: -25_000 },
+    ...{ change: /bookkeeping\/entries/, meets: 500, named: /Bookkeeping entry: Salt/, unbooked: -25_000 },
     async work(counter, [bill]) {
       await spend(counter, 'Salt');
       await takeCash(counter, bill);

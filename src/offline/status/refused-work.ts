@@ -89,13 +89,16 @@ function whatOf(change: StoredMutation): string {
   const { method, path } = change.request;
   const [, name = 'Settings or prices'] = KINDS.find(([request]) => request.test(`${method} ${path}`)) ?? [];
   const entry: Entry = { kind: 'mutation', id: change.mutationId, change };
-  return [tr(name), isAddition(change) ? namesOf(dishesOf(entry)) : guestOf(change)].filter(Boolean).join(': ');
+  return [tr(name), isAddition(change) ? namesOf(dishesOf(entry)) : moneyText(change)].filter(Boolean).join(': ');
 }
 
-/** Who gave how much for a top-up: no bill says it. */
-function guestOf(change: StoredMutation): string {
-  const [, id] = /^\/api\/members\/(-?\d+)\/topups$/.exec(change.request.path) ?? [];
-  return id ? [rowById(state.posData?.members, id)?.name, idr(amountOf(change))].filter(Boolean).join(' · ') : '';
+/** Whose top-up it is, or what was paid out of the drawer, and how much: no bill says it. */
+function moneyText(change: StoredMutation): string {
+  const { path, body } = change.request;
+  const [, id] = /^\/api\/members\/(-?\d+)\/topups$/.exec(path) ?? [];
+  if (!id && !path.endsWith('/bookkeeping/entries')) return '';
+  const what = id ? rowById(state.posData?.members, id)?.name : body['memo'];
+  return [what, idr(amountOf(change))].filter(Boolean).join(' · ');
 }
 
 /** Mostly it is one of them that the menu no longer has, and the service only knows by number. */
