@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { before, describe, test } from 'node:test';
 import type { Frame } from 'playwright-core';
+import type { Fault } from '../sandbox/sandbox';
 import type { Order, Table } from '../src/shared/records';
 import { printAtOnce } from './printed-at-once';
 import { eventually, type Program, type Tablet, useProgram } from './program';
@@ -135,6 +136,37 @@ describe('what is changed on the ticket of an open bill is on the bill', { concu
 
   describe('in a browser', { concurrency: 1 }, () => {
     walk(async () => (await openCatalogOf(program, 'hendra')).mainFrame(), Object.keys(FIELDS));
+
+    const troubles: Record<string, Omit<Fault, 'match'>> = {
+      'is busy': { fail: { status: 503 } },
+      'never hears of it': { cut: 'before' },
+      'answers too late': { delay: 12_000 },
+    };
+    const presses = { '"Order"': '#review-order', '"Pay"': '[data-pos-pay]' };
+    for (const [trouble, fault] of Object.entries(troubles))
+      for (const [name, button] of Object.entries(presses))
+        test(`an address for which the service ${trouble}, and ${name} until it is done`, async () => {
+          const register = await openCatalogOf(program, 'sari');
+          const { id } = await order(program, null);
+          await register.evaluate(bill => globalThis.operations.workspace.openTableOrder(bill, { addItems: true }), id);
+          await register.locator('.existing-order').waitFor();
+          if (name === '"Order"') {
+            await chooseProduct(register.mainFrame(), 'Americano');
+            await register.getByRole('button', { name: /^Add (to order|item)$/ }).click();
+          }
+          program.sandbox.addFault({ match: `^PATCH /api/orders/${id}$`, times: 1, ...fault });
+          await register.fill('#delivery-address', 'Jl. Baru 22');
+          const isDone = async () => {
+            await register
+              .locator(`${button}:enabled`)
+              .click({ timeout: 500 })
+              .catch(() => undefined);
+            const { lines, delivery } = await askService<Order>(program, 'GET', `/api/orders/${id}`);
+            const isPaying = await register.locator('#payment-form').isVisible();
+            return (isPaying || lines.length === 2) && delivery?.address;
+          };
+          await eventually(isDone, 'Jl. Baru 22');
+        });
 
     test('who pays while a change is on its way pays what the bill says then', async () => {
       const register = await openCatalogOf(program, 'sari');

@@ -55,7 +55,7 @@ interface Row extends Pick<Trouble, 'change' | 'meets'> {
   arrived(counter: Counter, bills: Bills): Promise<unknown[]>;
   expected: unknown[];
   /** What is done about it then, while the service still fails at it. */
-  end?(counter: Counter): Promise<unknown>;
+  end?(counter: Counter, bills: Bills): Promise<unknown>;
 }
 
 const ROWS: Row[] = [
@@ -174,6 +174,30 @@ const ROWS: Row[] = [
     end: changeCashier,
   },
   {
+    title: 'an expense that was set aside is booked once, though its answer gets lost and it fails again',
+    ...{ change: /bookkeeping\/entries/, meets: 500, named: /Bookkeeping entry: Rice/, unbooked: -25_000 },
+    async work(counter, [bill]) {
+      await spend(counter, 'Rice');
+      await takeCash(counter, bill);
+    },
+    arrived: async (counter, [bill]) => [await statusOf(counter, bill)],
+    expected: ['completed'],
+    async end(counter, [, other]) {
+      const meet = async (meets: Trouble['meets']) => {
+        const trouble: Trouble = { change: /bookkeeping\/entries/, meets, times: 0 };
+        counter.trouble = trouble;
+        while (!trouble.times) await synchronize(counter.register);
+      };
+      await meet('lost');
+      await takeCash(counter, other);
+      await meet(500);
+      counter.trouble = undefined;
+      await sendAll(counter.register);
+      assert.deepEqual([await expenses(counter, 'Rice'), await statusOf(counter, other)], [1, 'completed']);
+      counter.drawer -= 25_000;
+    },
+  },
+  {
     title: 'an unpaid order that fails for ever keeps nobody out once it is set aside',
     ...{ change: /\/api\/orders /, meets: 500, named: /Tubruk/ },
     async work(counter, [bill]) {
@@ -227,7 +251,7 @@ export function outage(open: typeof openRegister): void {
         counter.drawer -= unbooked;
         await eventually(() => expectedCash(counter), counter.drawer);
         await register.waitForFunction(() => !globalThis.operations.state.offlineMode.active);
-        await end?.(counter);
+        await end?.(counter, bills);
         counter.trouble = undefined;
       }),
     );

@@ -52,8 +52,13 @@ export function isSetAside(id: string): boolean {
   return [UNKNOWN, FAILS].includes(refusalReason(id) ?? '');
 }
 
-/** What was set aside stays there when the service fails at it once more: nothing waits for it again. */
+/**
+ * What was set aside stays there when the service fails at it once more: nothing waits for it again. What may have been done since
+ * can only wait.
+ */
 export function answerAbout(id: string, failure: Failure): Failure {
   const reason = reasonIn(failure);
-  return reason && wasRefusedFor(reason, id) ? Object.assign(new Error(reason), { status: 422 }) : failure;
+  return reason && !isUnanswered(id) && wasRefusedFor(reason, id)
+    ? Object.assign(new Error(reason), { status: 422 })
+    : failure;
 }

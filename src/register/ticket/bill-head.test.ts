@@ -18,21 +18,19 @@ beforeEach(() => {
   state.order = null;
 });
 
-test('a change of a bill is waited for by that bill alone, which goes on without it where it is refused', async () => {
-  let refuse!: (failure: Error) => void;
-  const refusal = new Promise<Order>((_, fail) => {
-    refuse = fail;
+test('a change of a bill is waited for by that bill alone, which stops when one of them fails', async () => {
+  let fail!: (failure: Error) => void;
+  const failure = new Promise<Order>((_, reject) => {
+    fail = reject;
   });
-  const changed = changeBillHead(savedOrder(), () => refusal);
+  const address = changeBillHead(savedOrder(), () => failure);
+  const persons = changeBillHead(savedOrder(), async bill => ({ ...bill, guest_count: 5 }));
   await billHeadSaved(102);
-  let isOver = false;
-  const saved = billHeadSaved(101).then(() => {
-    isOver = true;
-  });
-  await new Promise(setImmediate);
-  assert.equal(isOver, false);
-  refuse(new Error('Too far.'));
-  await saved;
+  const saved = billHeadSaved(101);
+  fail(new Error('No answer.'));
   // Its guests aren't those whom the cashier serves by now.
-  await assert.rejects(changed, { message: 'M-101: Too far.' });
+  const told = { message: 'M-101: No answer.' };
+  await Promise.all([assert.rejects(address, told), assert.rejects(saved, told)]);
+  assert.equal((await persons)!.guest_count, 5);
+  await billHeadSaved(101);
 });

@@ -14,7 +14,7 @@ import { billInHand, newestCopy, replaceBill } from './open-bill';
 /** What a ticket changes has an answer by then, or is told as failed. */
 export const HEAD_SAVED_MS = 10_000;
 
-/** The last change of each bill. */
+/** The changes of each bill that are on their way: they end with the last one, and fail with the first that failed. */
 const underWay = new Map<number, Promise<Order | undefined>>();
 
 /**
@@ -45,17 +45,18 @@ export function changeBillHead(
     if (!billInHand(bill.id)) failure.message = `${bill.order_number}: ${failure.message}`;
     throw failure;
   });
+  const all = before ? sent.finally(() => before) : sent;
   const end = () => {
-    if (underWay.get(bill.id) === sent) underWay.delete(bill.id);
+    if (underWay.get(bill.id) === all) underWay.delete(bill.id);
   };
-  underWay.set(bill.id, sent);
-  sent.then(end, end);
+  underWay.set(bill.id, all);
+  all.then(end, end);
   return sent;
 }
 
-/** Ends when the bill has what was changed on its ticket. What it couldn't have was told then, and holds up nothing. */
+/** Ends when the bill has what was changed on its ticket. Fails with the change that it couldn't have. */
 export async function billHeadSaved(id: number): Promise<void> {
-  await underWay.get(id)?.catch(() => undefined);
+  await underWay.get(id);
 }
 
 export type BillFields = Omit<SentTo<'PATCH /api/orders/{id}'>, 'expected_update_time'>;

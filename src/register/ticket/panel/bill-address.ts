@@ -1,4 +1,5 @@
 import type { CartMeta, DeliveryContact, Order } from '../../../shared/records';
+import { isRefusal } from '../../../shared/requests/refusal';
 import { toast } from '../../../shell/dialogs/notices';
 import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
@@ -36,7 +37,7 @@ export function keepBillAddress(): void {
   const leave = ({ target }: Event) => {
     if (isIn('#main-content', target) && !isIn(FIELDS, target)) saveTypedAddress();
   };
-  document.addEventListener('pointerdown', leave, true);
+  document.addEventListener('click', leave, true);
 }
 
 function saveTypedAddress(): void {
@@ -64,8 +65,13 @@ function saveTypedAddress(): void {
   ).then(
     changed => toast(`${changed!.order_number} updated.`),
     failure => {
-      header.delivery = contactOf(bill.delivery);
-      if (state.cartMeta === header) fillHeaderFields();
+      if (isRefusal(failure)) {
+        header.delivery = contactOf(bill.delivery);
+        if (state.cartMeta === header) fillHeaderFields();
+      } else if (state.cartMeta === header) {
+        // The next press sends it again, with what was typed since.
+        typed = { header, contact: { ...contact, ...(typed?.header === header && typed.contact) } };
+      }
       return showRefusal(failure, bill);
     },
   );

@@ -115,7 +115,7 @@ describe('the ticket panel', () => {
     assert.deepEqual([channel, member, contact.customer_name], ['dine_in', '', '']);
   });
 
-  test("sends a placed bill's address once its fields are left, and shows the old one where it is refused", async t => {
+  test("sends a placed bill's address once its fields are left, again after no answer, and shows the old one where it is refused", async t => {
     keepBillAddress();
     const delivery = { customer_name: 'Wira', address: '', city: 'Depok' };
     const bill = savedOrder({ channel: 'delivery', delivery });
@@ -127,20 +127,26 @@ describe('the ticket panel', () => {
     const type = (text: string) => {
       address.value = text;
       address.dispatchEvent(new Event('input', { bubbles: true }));
-      $('.ticket-memo')!.dispatchEvent(new Event('pointerdown', { bubbles: true }));
+      press();
     };
+    const press = () => $('.ticket-memo')!.dispatchEvent(new Event('click', { bubbles: true }));
     const sent = answerRequests(t, { 'PATCH /api/orders/101': refused(422, '', 'Too far.') });
     type(' ');
     assert.deepEqual([toasts(), sent], [['Recipient name and delivery address are required.'], []]);
     type('Jl. Mawar 16');
-    await billHeadSaved(bill.id);
+    await assert.rejects(billHeadSaved(bill.id), { message: 'Too far.' });
     assert.deepEqual([address.value, toasts().at(-1)], ['', 'Too far.']);
 
-    const again = answerRequests(t, { 'PATCH /api/orders/101': { data: changed } });
+    answerRequests(t, { 'PATCH /api/orders/101': refused(503, '', 'Busy.'), 'GET /api/orders/101': { data: bill } });
     type('Jl. Mawar 16');
+    await assert.rejects(billHeadSaved(bill.id), { message: 'Busy.' });
+    assert.equal(address.value, 'Jl. Mawar 16');
+
+    const again = answerRequests(t, { 'PATCH /api/orders/101': { data: changed } });
+    press();
     await billHeadSaved(bill.id);
     const contact = { ...contactOf(changed.delivery), notes: undefined };
-    assert.deepEqual(again[0]!.body, JSON.parse(JSON.stringify({ expected_update_time: 1000, delivery: contact })));
+    assert.deepEqual(again.at(-1)!.body, JSON.parse(JSON.stringify({ expected_update_time: 1000, delivery: contact })));
     assert.deepEqual([address.value, state.order!.delivery!.address], ['Jl. Mawar 16', 'Jl. Mawar 16']);
   });
 
