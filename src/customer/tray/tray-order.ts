@@ -151,11 +151,12 @@ function lackOf(line: GuestCartLine): string | false {
 }
 
 export function traySums(channel: Channel | null): Markup {
-  const { subtotal, fees, tips, feeBreakdown } = guestCartTotals();
+  const { subtotal, fees, tips, feeBreakdown, includedTaxTotal } = guestCartTotals();
   const row = (label: string, total: number) => html`<div><dt>${label}</dt><dd>${idr(total)}</dd></div>`;
   return html`<dl class="sums">
     ${raw(row('Estimated subtotal', subtotal))}
     ${raw(feeBreakdown.map(chargeRow))}
+    ${raw(includedTaxTotal > 0 && html`<div class="part"><dt>Tax included in prices</dt><dd>${idr(-includedTaxTotal)}</dd></div>`)}
     ${raw(row('Estimated tax & fees', fees))}
     ${raw(channel === 'delivery' && html`<div><dt>Delivery fee</dt><dd data-delivery-fee>${idr(checkoutDeliveryFee())}</dd></div>`)}
     ${raw(tips !== 0 && row('Configured tips', tips))}
