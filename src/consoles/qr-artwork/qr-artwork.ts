@@ -103,12 +103,12 @@ function cardOf(context: CanvasRenderingContext2D, colours: Design, unit: number
 }
 
 function drawLogo(context: CanvasRenderingContext2D, box: NonNullable<CardLayout['logo']>, logo: Logo): void {
-  const { left, top, width, height } = box;
-  fillPlate(context, '#ffffff', [left - 2, top - 1, width + 4, height + 2], 2);
-  const ratio = Math.min(width / logo.naturalWidth, height / logo.naturalHeight);
-  const [across, down] = [logo.naturalWidth * ratio, logo.naturalHeight * ratio];
+  const ratio = Math.min(box.width / logo.naturalWidth, box.height / logo.naturalHeight);
+  const [width, height] = [logo.naturalWidth * ratio, logo.naturalHeight * ratio];
+  const [left, top] = [box.left + (box.width - width) / 2, box.top + (box.height - height) / 2];
+  fillPlate(context, '#ffffff', [left - 1, top - 1, width + 2, height + 2], 2);
   context.imageSmoothingQuality = 'high';
-  context.drawImage(logo, left + (width - across) / 2, top + (height - down) / 2, across, down);
+  context.drawImage(logo, left, top, width, height);
 }
 
 type Plate = [left: number, top: number, width: number, height: number];

@@ -109,8 +109,9 @@ export function updateApprovalNotice(rows: readonly CustomerOrderRow[]): void {
   dialog.querySelector('h2')!.textContent = outcome;
   dialog.querySelector('.order-outcome')!.classList.toggle('waiting', !isApproved);
   draw(dialog.querySelector('.outcome-mark')!, icon(isApproved ? CircleCheck : CircleX));
-  const number = isOrder && html` · <b data-no-translate>${row.order_number}</b>`;
-  draw(notice, html`<span>${outcome}</span>${raw(number)}`);
+  // Who sees the dialog reads it in the heading.
+  const number = isOrder && html`<span class="unseen"> · </span><b data-no-translate>${row.order_number}</b>`;
+  draw(notice, html`<span class="unseen">${outcome}</span>${raw(number)}`);
   const progress = isApproved ? (globalThis.NalvoCustomerOrders?.progress(row) ?? '') : '';
   dialog.querySelector('[data-approval-explanation]')!.textContent = isOrder
     ? progress

@@ -91,7 +91,7 @@ export function guestCartTotals(deliveryFee = 0, cart = state.cart) {
     sum(charges.filter(({ fee_type }) => (fee_type === 'tip') === isTip).map(charge => charge.amount));
   const fees = totalOf(false) - includedTaxTotal;
   const tips = totalOf(true);
-  return { subtotal, fees, tips, total: subtotal + fees + tips, feeBreakdown: charges, isUpTo };
+  return { subtotal, fees, tips, total: subtotal + fees + tips, feeBreakdown: charges, includedTaxTotal, isUpTo };
 }
 
 export function cartSubtotal(cart: readonly GuestCartLine[] = state.cart): number {

@@ -4,7 +4,7 @@ import { html, type Markup, nodesOf, raw } from '../../shared/page/html';
 import type { Channel, PublicItem } from '../../shared/records';
 import { compareNames } from '../frame/language';
 import { state } from '../frame/menu-state';
-import { availableOrderChannels, onlineOrderChannel } from '../frame/order-channels';
+import { availableOrderChannels, isServed, onlineOrderChannel } from '../frame/order-channels';
 import { renderCustomerOrderIndicator } from '../frame/order-indicator';
 import { catalogTerms } from './catalog-texts';
 import { type ProductRow, productCard } from './product-card';
@@ -43,13 +43,10 @@ export function canOrderItemSeparately(item: PublicItem): boolean {
 
 function offeredProducts(): ProductRow[] {
   const { items = [], combos = [] } = state.data ?? {};
-  const channel = onlineOrderChannel();
-  const isOffered = ({ allowed_channels }: { allowed_channels?: Channel[] }) =>
-    !allowed_channels || (!!channel && allowed_channels.includes(channel));
   return [
     ...items.filter(canOrderItemSeparately).map(item => ({ kind: 'item' as const, ...item })),
     ...combos.map(combo => ({ kind: 'combo' as const, ...combo })),
-  ].filter(isOffered);
+  ].filter(isServed);
 }
 
 /** A search goes through all categories. */
@@ -77,11 +74,12 @@ function renderChannelChoice(): void {
   const offered = availableOrderChannels();
   const current = onlineOrderChannel();
   const shown = document.getElementById('guest-order-channel');
-  const isNeeded = offered.length > 1 && !state.addToOrder;
+  // Without a way yet, the tray asks for it.
+  const isNeeded = offered.length > 1 && !!current && !state.addToOrder;
   const select = shown?.querySelector('select');
   // The list may be open under a finger.
   if (isNeeded && select?.options.length === offered.length) {
-    select.value = current!;
+    select.value = current;
     return;
   }
   shown?.remove();

@@ -5,7 +5,7 @@ import { guestComboPrice } from '../catalog/menu-prices';
 import { partText } from '../catalog/product-card';
 import { closeModal, modal } from '../frame/menu-dialog';
 import { state } from '../frame/menu-state';
-import { onlineOrderChannel } from '../frame/order-channels';
+import { isServed } from '../frame/order-channels';
 import { openPlainChoice } from './combo-plain-choice';
 import { addLine } from './item-choice';
 
@@ -19,9 +19,7 @@ export function addCombo(id: string | number, instead?: GuestCartLine): void {
     onCommit([]);
     return;
   }
-  const channel = onlineOrderChannel();
-  const available = ({ available, allowed_channels }: PublicComboItem) =>
-    available !== false && (!allowed_channels || (!!channel && allowed_channels.includes(channel)));
+  const available = (part: PublicComboItem) => part.available !== false && isServed(part);
   const priceForSelection = (selections: GuestComboSelection[]) => guestComboPrice(combo, selections);
   const choice = { combo, groups, available, onCommit, formatMoney: idr, priceForSelection };
   const picker = globalThis.NalvoCustomerComboPicker;

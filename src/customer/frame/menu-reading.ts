@@ -23,6 +23,7 @@ import { isDialogOpen } from './menu-dialog';
 import { failureText, type RequestFailure, request } from './menu-request';
 import { state } from './menu-state';
 import { tellFailure } from './notices';
+import { lostPlace } from './order-channels';
 import { catalogNote, rememberPublicCatalog, showSavedCatalog } from './saved-menu';
 import { storePath, visit } from './visit';
 
@@ -41,9 +42,6 @@ let underWay = 0;
 let readAt = Number.POSITIVE_INFINITY;
 /** The page has nothing to show, as the outlet couldn't be reached. */
 let isCutOff = false;
-
-const UNKNOWN_TABLE = 'The outlet does not know this table code. Ask the staff before you order to your table.';
-const ENDED_CODE = 'This QR code is no longer valid. Ask the staff for a new one before you order to your table.';
 
 export function menuRequestUrl(): string {
   const query = new URLSearchParams({ table: visit.tableCode ?? '', lang: pageLanguage() });
@@ -134,8 +132,8 @@ export function takeMenu(reply: PublicMenuReply): void {
   state.catalogStale = isCutOff = false;
   catalogRetryDelay = FIRST_RETRY_MS;
   clearTimeout(retryTimer);
-  catalogNote(visit.previewMode ? null : lostPlace(reply));
   state.data = reply;
+  catalogNote(lostPlace());
   readAt = Date.now();
   state.availability = null;
   // Whoever comes next sees nothing that the last member typed.
@@ -143,12 +141,6 @@ export function takeMenu(reply: PublicMenuReply): void {
     Object.assign(state, { checkoutDraft: null, deliveryLocationDraft: null });
   state.member = reply.member ?? null;
   repriceCart();
-}
-
-/** An old card on the table, or a code that has ended: what is ordered would be packed, and nobody would bring it. */
-function lostPlace({ table, guest_qr_session }: PublicMenuReply): string | null {
-  if (visit.tableCode) return table ? null : UNKNOWN_TABLE;
-  return visit.guestQrToken && !guest_qr_session ? ENDED_CODE : null;
 }
 
 function paintMenu(reply: PublicMenuReply, shown: PublicMenuReply | null): void {

@@ -5,7 +5,7 @@ import type { PublicMenuReply } from '../../shared/records';
 import { catalogTerms } from '../catalog/catalog-texts';
 import { pageLocale, tr } from './language';
 import { state } from './menu-state';
-import { availableOrderChannels, onlineOrderChannel } from './order-channels';
+import { availableOrderChannels, lostPlace, onlineOrderChannel } from './order-channels';
 
 const TO_GO = { pickup: ['Pickup', ShoppingBag], delivery: ['Delivery', Truck], dine_in: null } as const;
 
@@ -27,7 +27,7 @@ function customerOrderContext({ table, table_group, guest_qr_session }: PublicMe
 export function renderCustomerOrderIndicator(): void {
   if (!state.data) return;
   const channel = onlineOrderChannel();
-  const [name, shape] = (channel && TO_GO[channel]) || [null, Armchair];
+  const [name, shape] = (channel && TO_GO[channel]) || [null, lostPlace() ? ShoppingBag : Armchair];
   const label = name ? tr(name) : customerOrderContext(state.data);
   const markup = html`${raw(icon(shape))}<span>${label}</span>`;
   if (markup === shown) return;

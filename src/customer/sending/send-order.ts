@@ -5,11 +5,12 @@ import { refreshAvailability, showClosedOrder } from '../availability/ordering-a
 import { repriceCart } from '../cart/guest-cart';
 import { cartOffers, channelPromotions } from '../catalog/promotion-shelf';
 import { tr } from '../frame/language';
-import { isDialogOpen } from '../frame/menu-dialog';
+import { closeModal, isDialogOpen } from '../frame/menu-dialog';
 import { isMenuOld, refreshMenu, refreshMenuSession } from '../frame/menu-reading';
 import type { RequestFailure } from '../frame/menu-request';
 import { state } from '../frame/menu-state';
-import { tellFailure, toast } from '../frame/notices';
+import { clearNotices, tellFailure, toast } from '../frame/notices';
+import { lostPlace, onlineOrderChannel } from '../frame/order-channels';
 import { visit } from '../frame/visit';
 import { checkoutField, checkoutForm, checkoutTotal, shownTotal } from '../tray/checkout-total';
 import { confirmMenu, reviewCart } from '../tray/checkout-tray';
@@ -70,6 +71,7 @@ async function hasNewTotal(form: HTMLFormElement): Promise<boolean> {
     showSending(null);
     repriceCart(cart);
   }
+  if (tellLostPlace()) return true;
   const running = channelPromotions();
   const hasEnded = offers.some(({ name }) => !running.some(promotion => promotion.name === name));
   if (idr(checkoutTotal(cart, form)) === shown && !hasEnded) return false;
@@ -144,6 +146,16 @@ async function explain({ status, code, message }: Partial<RequestFailure>, chann
     toast(tr(message ?? ''), 'error');
     // The menu or the guest's bill is no longer what the tray shows.
     await refreshMenuSession().catch(() => {});
-    if (checkoutForm()) await reviewCart();
+    if (!tellLostPlace() && checkoutForm()) await reviewCart();
   }
+}
+
+/** The guest's code has ended while the tray was open. What they do now is theirs to choose; the cart stays. */
+function tellLostPlace(): boolean {
+  const lost = lostPlace();
+  if (!lost || onlineOrderChannel()) return false;
+  if (checkoutForm()) closeModal();
+  clearNotices();
+  toast(tr(lost), 'error');
+  return true;
 }

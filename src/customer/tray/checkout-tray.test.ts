@@ -308,6 +308,39 @@ describe('the tray', () => {
     }
   });
 
+  test('closes when the code has ended, and orders to go only what its guest wants so', async t => {
+    let now = Date.now();
+    (t as unknown as TestContext).mock.method(Date, 'now', () => now);
+    // The menu tells it after a while; until then, the order is refused.
+    for (const [minutes, refused] of [[10, 0] as const, [0, 1] as const]) {
+      Object.assign(visit, { tableCode: null, guestQrToken: 'g' });
+      Object.assign(state, { cart: [line()], orderChannel: null });
+      answer = () => smallMenu({ guest_qr_session: { expires_time: null } });
+      await refreshMenu();
+      await reviewCart();
+      field('guest_name').value = 'Rani';
+      now += minutes * 60_000;
+      let placed: unknown = Response.json({}, { status: 422 });
+      answer = url => {
+        if (url.endsWith('/orders')) return placed;
+        const pickup = { enabled: true, offline_payment: true };
+        return url.includes('/menu?') ? smallMenu() : { data: { pickup } };
+      };
+      posts = [];
+      await sendOrder();
+      assert.deepEqual([posts.length, tray(), state.cart.length], [refused, null, 1]);
+      assert.match(document.getElementById('toast-stack')!.textContent!, /^This QR code is no longer valid/);
+
+      placed = { data: { public_id: 'r1', status: 'pending_approval' } };
+      await reviewCart();
+      assert.deepEqual([sendButton().disabled, field('guest_name').value], [true, 'Rani']);
+      await press('[data-method="pickup"]');
+      await sendOrder();
+      assert.equal((posts.at(-1) as unknown as { channel: string }).channel, 'pickup');
+      closeModal();
+    }
+  });
+
   test('tells the fee of another hour before a delivery is sent', async t => {
     const clock = (t as unknown as TestContext).mock.method(Date, 'now', () => Date.UTC(2027, 0, 4, 9, 59));
     const time_fees = [

@@ -15,7 +15,7 @@ import {
 import { isIncomplete, isSoldOut } from '../catalog/product-card';
 import { amount } from '../frame/language';
 import { state } from '../frame/menu-state';
-import { availableOrderChannels, onlineOrderChannel } from '../frame/order-channels';
+import { availableOrderChannels, lostPlace, onlineOrderChannel } from '../frame/order-channels';
 import { visit } from '../frame/visit';
 import { isOffered } from '../table-switch/cart-at-table';
 import { checkoutDeliveryFee } from './checkout-total';
@@ -31,15 +31,18 @@ export function orderText(english: string): string {
   return globalThis.NalvoCustomerOnlineOrder?.text(english) ?? english;
 }
 
-const TYPES: Record<Channel | 'none', [small: string, title: string, description: string]> = {
+const TYPES: Record<Channel | 'none' | 'lost', [small: string, title: string, description: string]> = {
   dine_in: ['Dine In', 'Dine In', 'Eat at the outlet'],
   pickup: ['Takeaway / Pickup', 'Takeaway / Pickup', 'Collect at the outlet'],
   delivery: ['Delivery order', 'Delivery', 'Send to your address'],
   none: ['Menu only', 'Menu only', ''],
+  lost: ['Table not assigned', 'Table not assigned', ''],
 };
 
+const typeOf = (channel: Channel | null) => TYPES[channel ?? (lostPlace() ? 'lost' : 'none')];
+
 export function trayKind(channel: Channel | null): Markup {
-  return html`${TYPES[channel ?? 'none'][0]}`;
+  return html`${typeOf(channel)[0]}`;
 }
 
 export function trayPayment(channel: Channel | null): Markup {
@@ -58,7 +61,7 @@ function mayScan(channel: Channel | null): boolean {
 
 /** What helps where nothing can be ordered. */
 export function noChannelText(): string {
-  return mayScan(null) ? SCAN_TABLE : UNAVAILABLE;
+  return lostPlace() ?? (mayScan(null) ? SCAN_TABLE : UNAVAILABLE);
 }
 
 /** A bill goes where it was begun, or moved to, whichever code was scanned since. */
@@ -71,7 +74,7 @@ function tableOfOrder(): { name?: string | null | undefined; group?: string | nu
 
 /** How the order reaches the guest. */
 export function customerCheckoutContext(channel: Channel | null): Markup {
-  const [, title, description] = TYPES[channel ?? 'none'];
+  const [, title, description] = typeOf(channel);
   const { name, group } = tableOfOrder();
   const place = name
     ? html`<dd><span data-no-translate>${name}</span><small data-no-translate>${group}</small></dd>`
@@ -96,13 +99,14 @@ export function additionNote(): Markup | false {
 
 /** Only where there is something to choose. */
 export function orderMethods(channel: Channel | null): Markup | false {
-  if (state.addToOrder || availableOrderChannels().length < 2) return false;
+  const offered = availableOrderChannels();
+  if (state.addToOrder || offered.length < (lostPlace() ? 1 : 2)) return false;
   const method = (name: Channel, label: string, note: string) =>
     html`<button type="button" class="button" data-tray="method" data-method="${name}" aria-pressed="${String(channel === name)}"><b>${orderText(label)}</b><small>${orderText(note)}</small></button>`;
   return html`<section class="order-methods" role="group" aria-label="Order method">
     <h3>Order method</h3>
-    ${raw(method('pickup', 'Pickup at outlet', 'Pay at outlet'))}
-    ${raw(method('delivery', 'Delivery', PAID_BY_MEMBERS))}
+    ${raw(offered.includes('pickup') && method('pickup', 'Pickup at outlet', 'Pay at outlet'))}
+    ${raw(offered.includes('delivery') && method('delivery', 'Delivery', PAID_BY_MEMBERS))}
   </section>`;
 }
 
@@ -147,11 +151,12 @@ function lackOf(line: GuestCartLine): string | false {
 }
 
 export function traySums(channel: Channel | null): Markup {
-  const { subtotal, fees, tips, feeBreakdown } = guestCartTotals();
+  const { subtotal, fees, tips, feeBreakdown, includedTaxTotal } = guestCartTotals();
   const row = (label: string, total: number) => html`<div><dt>${label}</dt><dd>${idr(total)}</dd></div>`;
   return html`<dl class="sums">
     ${raw(row('Estimated subtotal', subtotal))}
     ${raw(feeBreakdown.map(chargeRow))}
+    ${raw(includedTaxTotal > 0 && html`<div class="part"><dt>Tax included in prices</dt><dd>${idr(-includedTaxTotal)}</dd></div>`)}
     ${raw(row('Estimated tax & fees', fees))}
     ${raw(channel === 'delivery' && html`<div><dt>Delivery fee</dt><dd data-delivery-fee>${idr(checkoutDeliveryFee())}</dd></div>`)}
     ${raw(tips !== 0 && row('Configured tips', tips))}

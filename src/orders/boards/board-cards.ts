@@ -56,23 +56,24 @@ function kitchenContent(order: KitchenOrder, { language }: CardState, named: Nam
   const rows = lines.map(({ quantity, item_name, variant_name, toppings, ingredients, notes }) => {
     const extras = toppings?.map(({ quantity, name }) => `${quantity}× ${name}`);
     const parts = ingredients?.map(({ name, quantity, unit }) => `${name} ${quantity}${unit}`);
-    return html`<li><b>${quantityText(quantity)}×</b><div><strong>${item_name}${raw(variant_name && html` · <span>${variant_name}</span>`)}</strong>${raw(
-      [
-        list(copy(language, 'toppings'), extras),
-        list(copy(language, 'ingredients'), parts, 'ingredients'),
-        note(notes),
-      ],
-    )}</div></li>`;
+    return html`<li><b>${quantityText(quantity)}×</b><div><strong>${item_name}</strong>${raw([
+      variant_name && html`<p><span class="unseen"> · </span>${raw(unbroken(variant_name))}</p>`,
+      list(copy(language, 'toppings'), extras),
+      list(copy(language, 'ingredients'), parts, 'ingredients'),
+      note(notes),
+    ])}</div></li>`;
   });
   return html`<header class="order-head"><h2>${raw(orderNumber(order.order_number))}</h2><span class="order-status">${label(language, status)}</span><p>${table_name || label(language, channel)} · ${raw(AGE)}</p></header>${raw(named('lines', html`<ul class="order-lines">${raw(rows)}</ul>`))}${raw(note(notes))}`;
 }
 
-/** What belongs together stays on one line. */
 function list(name: string, entries: string[] | undefined, className = 'toppings'): Markup | undefined {
-  if (!entries?.length) return undefined;
-  const last = entries.length - 1;
-  const words = entries.map((entry, index) => html`${index ? ' ' : ''}<span>${entry}${index < last ? ',' : ''}</span>`);
-  return html`<p class="${className}">${name}: ${raw(words)}</p>`;
+  return entries?.length ? html`<p class="${className}">${name}: ${raw(unbroken(entries.join(', ')))}</p>` : undefined;
+}
+
+/** What belongs together stays on one line: "Reguler," "Gula: Normal ·" "Es: Sedikit es". */
+function unbroken(text: string): Markup[] {
+  const parts = text.replace(/([,·]) /g, '$1\n').split('\n');
+  return parts.map((part, index) => html`${index ? ' ' : ''}<span>${part}</span>`);
 }
 
 function note(text: string | undefined): Markup | undefined {
