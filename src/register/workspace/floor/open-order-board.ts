@@ -66,7 +66,7 @@ function orderCard(order: Order, unplaced: CartLine[] | undefined): Markup {
 
 export function countOfLines(lines: CartLine[]): string {
   const count = sum(lines.map(({ quantity }) => Number(quantity)));
-  return `${number(count)} ${tr(count === 1 ? 'item' : 'items')}`;
+  return tr(`${number(count)} ${count === 1 ? 'item' : 'items'}`);
 }
 
 export function amountDue({ grand_total, paid_total }: Order): number {

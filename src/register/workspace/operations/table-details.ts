@@ -32,7 +32,7 @@ function details(bill: TableBill): Markup {
   const running = running_timer_count ?? lines?.filter(isRunning).length;
   const timers = Number(running) > 0 && html`<span class="table-timers">◷ ${number(running)} ${tr('running')}</span>`;
   return html`<small class="table-details">
-    <span>${number(guests)} ${tr(guests === 1 ? 'guest' : 'guests')} · ${number(items)} ${tr(items === 1 ? 'item' : 'items')}</span>
+    <span>${number(guests)} ${tr(guests === 1 ? 'guest' : 'guests')} · ${tr(`${number(items)} ${items === 1 ? 'item' : 'items'}`)}</span>
     <span>${tr('Opened')} ${raw(openingTime(create_time))}</span>
     ${raw(timers)}
   </small>`;
