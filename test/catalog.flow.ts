@@ -41,6 +41,19 @@ describe('selling from the catalog', () => {
     await page.locator('.ticket-line-name', { hasText: 'Keripik Tempe' }).waitFor();
   });
 
+  test('the menu of the next guest shows of which category its products are', async () => {
+    const page = await openCatalog('sari');
+    const last = page.locator('[data-pos-category]').last();
+    await last.tap();
+    await page.tap('.rail-tool[href="#pos/tables"]');
+    await page.tap('[data-pos-table]');
+    await page.locator('.product-card').first().waitFor();
+    const isInSight = await last.evaluate(
+      button => button.getBoundingClientRect().bottom <= button.parentElement!.getBoundingClientRect().bottom + 1,
+    );
+    assert.ok(isInSight);
+  });
+
   test('an item that is sold out while its editor is open stays off the ticket', async () => {
     const page = await openCatalog('sari');
     await searchProducts(page, 'espresso');

@@ -32,6 +32,11 @@ function caption({ name, bilingual_name, name_zh, _depth }: CategoryTreeRow, pla
   )}`;
 }
 
+/** The next guest's menu begins where the last one was left: whoever sees few products shall see why. */
+export function showChosenCategory(): void {
+  if (shownCategory() !== 'all') $('.category-rail .active')?.scrollIntoView({ block: 'nearest' });
+}
+
 /** Shows the products of a category, in place where that is possible. What was searched for would hide them. */
 export async function showPosCategory(category: string): Promise<void> {
   state.activeTab['posCategory'] = category;

@@ -6,6 +6,7 @@ import { $, $$ } from '../../shell/dom';
 import { state } from '../../shell/state';
 import { devices } from '../../subsystems';
 import { scanPosBarcode } from '../catalog/barcode-match';
+import { showChosenCategory } from '../catalog/category-rail';
 import { prepareGrid } from '../catalog/products/prepared-grid';
 import { queuePosProductSearch, refreshPosProductGrid } from '../catalog/products/product-grid';
 import { changePosCatalogMenu } from '../ticket/channel/catalog-menu-choice';
@@ -30,7 +31,9 @@ export function bindCatalog(data: PosData): void {
   const scan = $<HTMLButtonElement>('[data-pos-camera-scan]');
   if (scan) scan.onclick = () => void devices.scanBarcodeWithCamera(false, scan);
   const search = $<HTMLInputElement>('#pos-search');
-  if (search && !boundSearches.has(search)) bindSearch(search);
+  if (!search || boundSearches.has(search)) return;
+  bindSearch(search);
+  showChosenCategory();
 }
 
 export function patchCatalog(shown: Element, next: Element): void {

@@ -54,7 +54,7 @@ function orderCard(order: Order, unplaced: CartLine[] | undefined): Markup {
   const paid = Number(paid_total) > 0;
   const opens = unplaced ? html`data-table-order-add="${id}"` : html`data-pos-table-order="${id}"`;
   const status = unplaced
-    ? html`<span class="badge warn cashier-table-state">${tr('Unplaced')} · ${countOfLines(unplaced)} ${tr('items')}</span>`
+    ? html`<span class="badge warn cashier-table-state">${tr('Unplaced')} · ${countOfLines(unplaced)}</span>`
     : html`<span class="badge cashier-table-state${paid && ' accent'}">${tr(paid ? 'Partially paid' : 'Unpaid')}</span>`;
   return html`<button type="button" class="open-order${selected && ' selected'}" ${raw(opens)} aria-label="${order_number} · ${tr('Unpaid')}"${raw(selected && html` aria-current="true"`)}>
     <strong data-no-translate>${order_number}</strong>
@@ -65,7 +65,8 @@ function orderCard(order: Order, unplaced: CartLine[] | undefined): Markup {
 }
 
 export function countOfLines(lines: CartLine[]): string {
-  return number(sum(lines.map(({ quantity }) => Number(quantity))));
+  const count = sum(lines.map(({ quantity }) => Number(quantity)));
+  return tr(`${number(count)} ${count === 1 ? 'item' : 'items'}`);
 }
 
 export function amountDue({ grand_total, paid_total }: Order): number {

@@ -123,7 +123,7 @@ function tileLook(table: Table, { bills, drafts, reserved }: Floor): TileLook {
     return {
       opens: draft && !isCurrent ? html`data-pos-resume-draft="${draft.id}"` : opener(id, bill),
       look: `${taken}unplaced${isCurrent && !taken.includes('selected') ? ' selected' : ''}`,
-      content: html`<span class="cashier-table-state">${tr('Unplaced')}</span><span>${countOfLines(unplaced)} ${tr('items')}</span>${raw(bill && dueOf(bill, others))}`,
+      content: html`<span class="cashier-table-state">${tr('Unplaced')}</span><span>${countOfLines(unplaced)}</span>${raw(bill && dueOf(bill, others))}`,
       label,
     };
   }

@@ -8,7 +8,13 @@ const FLOOR = `
   <button class="floor-table occupied" data-pos-table-order="5"><strong>A1</strong><small>4</small></button>
   <button class="floor-table occupied" data-pos-table-order="6"><strong>A2</strong><small>2</small></button>
   <button class="floor-table"><strong>A3</strong><small>8</small></button>`;
-const BILL = { id: 5, create_time: 1000, guest_count: 3, lines: [{}, {}, {}, {}], running_timer_count: 2 };
+const BILL = {
+  id: 5,
+  create_time: 1000,
+  guest_count: 3,
+  lines: [{ quantity: 3 }, { quantity: 1 }],
+  running_timer_count: 2,
+};
 
 describe('the register operations', () => {
   usePage('<main></main><div id="modal-root"></div>');

@@ -1,4 +1,6 @@
+import { sum } from '../../../shared/money/money';
 import { html, type Markup, nodesOf, raw } from '../../../shared/page/html';
+import { countOf } from '../../../shared/quantity';
 import type { Epoch, Order, OrderLine } from '../../../shared/records';
 import { DAY_MS } from '../../../shared/time/date-range-limit';
 import { main } from './operations-context';
@@ -25,12 +27,12 @@ export function showTableDetails({ data }: Pick<PaintedView, 'data'>): void {
 function details(bill: TableBill): Markup {
   const { tr, number } = main;
   const { guest_count, item_count, running_timer_count, create_time, lines } = bill;
-  const [guests, items] = [Number(guest_count) || 0, Number(item_count ?? lines?.length ?? 0)];
+  const [guests, items] = [Number(guest_count) || 0, Number(item_count ?? sum((lines ?? []).map(countOf)))];
   // Only the floor's own pages count them: bills that come with a change or a start don't.
   const running = running_timer_count ?? lines?.filter(isRunning).length;
   const timers = Number(running) > 0 && html`<span class="table-timers">◷ ${number(running)} ${tr('running')}</span>`;
   return html`<small class="table-details">
-    <span>${number(guests)} ${tr(guests === 1 ? 'guest' : 'guests')} · ${number(items)} ${tr(items === 1 ? 'item' : 'items')}</span>
+    <span>${number(guests)} ${tr(guests === 1 ? 'guest' : 'guests')} · ${tr(`${number(items)} ${items === 1 ? 'item' : 'items'}`)}</span>
     <span>${tr('Opened')} ${raw(openingTime(create_time))}</span>
     ${raw(timers)}
   </small>`;
