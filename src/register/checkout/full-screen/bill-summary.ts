@@ -48,7 +48,7 @@ function feeLabel({ fee_name, fee_type, calculation, value }: AppliedFee, order:
 }
 
 /** Merchants often name a charge by its rate: "Service 5,5%". */
-function statesRate(name: string, rate: number): boolean {
+export function statesRate(name: string, rate: number): boolean {
   const stated = [...name.matchAll(/(\d+(?:[.,]\d+)?)\s*%/g)];
   return stated.some(([, number]) => Number(number!.replace(',', '.')) === Number(rate));
 }

@@ -2,6 +2,7 @@ import { amountField } from '../../../shared/checkout/amount-field';
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { CheckoutOptions, CustomFee, Fee, Order } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
+import { statesRate } from './bill-summary';
 import type { CheckoutReferenceContext } from './checkout-context';
 import { readCheckoutOptions } from './checkout-options';
 import { type FeePreview, feePreview } from './fee-preview';
@@ -107,8 +108,9 @@ function isTax({ fee_type }: Fee): boolean {
   return fee_type === 'tax';
 }
 
-function rateOf({ calculation, value }: Pick<Fee, 'calculation' | 'value'>): string {
-  return calculation === 'percentage' ? `(${value}%)` : `(${value} Rp)`;
+function rateOf({ name, calculation, value }: Pick<Fee, 'name' | 'calculation' | 'value'>): string {
+  if (calculation !== 'percentage') return `(${value} Rp)`;
+  return statesRate(name, value) ? '' : `(${value}%)`;
 }
 
 /** The keys belong to the fee of one's own. */
