@@ -2,6 +2,7 @@ import { showAlert } from '../../../shared/checkout/layer';
 import { field, methodIcon, payKey, region } from '../../../shared/checkout/payment-form';
 import { money } from '../../../shared/money/money';
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
+import { moneyText } from '../../../shared/screen/fields';
 import { expectedEarnedPoints } from './expected-points';
 import { heldByPayer, pointWorth, read, type TenderContext, type TenderPanel } from './panel';
 import { firstPointPayer, pointCapacity } from './point-capacity';
@@ -88,7 +89,7 @@ function showAmounts(panel: TenderPanel): void {
   part(form, 'missing-amount').textContent = owed(missing, context);
   show(form, 'change', method?.type === 'cash' && missing <= 0);
   part(form, 'change-amount').textContent = idr(entry?.change ?? 0);
-  part(form, 'used').textContent = String(Number(read(panel, 'points_used')) || 0);
+  part(form, 'used').textContent = moneyText(Number(read(panel, 'points_used')) || 0);
 
   const earned = expectedEarnedPoints({
     order,
@@ -100,7 +101,7 @@ function showAmounts(panel: TenderPanel): void {
     cardId: read(panel, 'member_card_account_id'),
     pointRules: context.pointRules,
   });
-  part(form, 'earned').textContent = earned === null ? '—' : String(earned);
+  part(form, 'earned').textContent = earned === null ? '—' : moneyText(earned);
   part<HTMLButtonElement>(form, 'choose-points').disabled = !pointCapacity(panel).allowed && !firstPointPayer(panel);
 }
 
