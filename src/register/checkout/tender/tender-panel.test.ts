@@ -38,6 +38,7 @@ describe('the tender panel', () => {
       order: bill,
       tr: text => text,
       idr,
+      number: value => String(value).replace('.', ','),
       methods,
       accounts: [],
       pointRules,
