@@ -20,7 +20,7 @@ export async function openCheckoutPromotions(order: Order): Promise<void> {
     title: 'Promo',
     subtitle: 'Automatic promotions are recalculated for this outlet, channel, schedule, spend, and eligible items.',
     body: html`<h3>${tr('Applied now')}</h3><p>${raw(appliedNow(order))}</p>
-      <ul class="promotion-list">${raw(promotions.map(promotionRow))}</ul>
+      ${raw(promotions.length > 0 && html`<h3>${tr('Available promotions')}</h3><ul class="promotion-list">${raw(promotions.map(promotionRow))}</ul>`)}
       <p class="note">${tr('Disabling promotions affects only this bill. Cashier-only promotions never appear on the customer menu.')}</p>`,
     confirm: enabled ? 'Enable eligible promos' : 'Remove promos from bill',
     danger: !enabled,

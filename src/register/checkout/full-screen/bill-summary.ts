@@ -5,10 +5,11 @@ import type { AppliedFee, DiscountRow, Order } from '../../../shared/records';
 import type { CheckoutReferenceContext } from './checkout-context';
 
 export type DiscountDetailRow = Pick<DiscountRow, 'name' | 'calculation' | 'value' | 'amount'> & { kind?: string };
-export type BillTexts = Pick<CheckoutReferenceContext, 'tr' | 'idr'>;
+export type BillTexts = Pick<CheckoutReferenceContext, 'tr' | 'idr' | 'number'>;
 
 /** What a bill comes to, row by row. */
-export function summary(order: Order, { tr, idr }: BillTexts): Markup {
+export function summary(order: Order, texts: BillTexts): Markup {
+  const { tr, idr } = texts;
   const {
     subtotal,
     discount_total: discount,
@@ -20,13 +21,13 @@ export function summary(order: Order, { tr, idr }: BillTexts): Markup {
   const row = (label: string, amount: number | undefined, kind = '') =>
     html`<div class="${kind}"><dt>${label}</dt><dd>${idr(amount)}</dd></div>`;
   const discounts = discountRows(order).map(({ name, calculation, value, amount }) =>
-    row(rateOf(calculation, value, tr) + tr(name), amount, 'detail'),
+    row(rateOf(calculation, value, texts) + tr(name), amount, 'detail'),
   );
   return html`<dl>
     ${raw(row(tr('Subtotal'), subtotal, 'strong'))}
     ${raw(discount > 0 && row(tr('Item Discount'), -discount))}
     ${raw(discount > 0 && discounts)}
-    ${raw((order.fees ?? []).map(fee => row(feeLabel(fee, order, tr), fee.amount)))}
+    ${raw((order.fees ?? []).map(fee => row(feeLabel(fee, order, texts), fee.amount)))}
     ${raw(!!taxPart && row(tr('Tax included in prices'), taxPart, 'detail'))}
     ${raw(!!rounding && row(tr('Rounding'), rounding))}
     ${raw(row(tr('Total'), total, 'strong total'))}
@@ -35,20 +36,24 @@ export function summary(order: Order, { tr, idr }: BillTexts): Markup {
 }
 
 /** Offers that give things away have no percentage. */
-function rateOf(calculation: DiscountRow['calculation'], value: number, tr: BillTexts['tr']): string {
+function rateOf(calculation: DiscountRow['calculation'], value: number, { tr, number = String }: BillTexts): string {
   if (calculation !== 'percentage') return '';
-  return Number(value) > 0 ? `(${value}%OFF) ` : `(${tr('Free')}) `;
+  return Number(value) > 0 ? `(${number(value)}%OFF) ` : `(${tr('Free')}) `;
 }
 
-function feeLabel({ fee_name, fee_type, calculation, value }: AppliedFee, order: Order, tr: BillTexts['tr']): string {
+function feeLabel(
+  { fee_name, fee_type, calculation, value }: AppliedFee,
+  order: Order,
+  { tr, number = String }: BillTexts,
+): string {
   const name = tr(fee_name);
-  const rate = calculation === 'percentage' && !statesRate(name, value) ? ` (${value}%)` : '';
+  const rate = calculation === 'percentage' && !statesRate(name, value) ? ` (${number(value)}%)` : '';
   const included = fee_type === 'tax' && includedTax(order).isAll ? ` · ${tr('Included')}` : '';
   return name + rate + included;
 }
 
 /** Merchants often name a charge by its rate: "Service 5,5%". */
-function statesRate(name: string, rate: number): boolean {
+export function statesRate(name: string, rate: number): boolean {
   const stated = [...name.matchAll(/(\d+(?:[.,]\d+)?)\s*%/g)];
   return stated.some(([, number]) => Number(number!.replace(',', '.')) === Number(rate));
 }

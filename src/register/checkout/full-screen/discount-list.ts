@@ -85,12 +85,12 @@ function listRow(
   row: ManagedDiscountRow,
   index: number,
   redeemed: boolean,
-  { tr, idr }: CheckoutReferenceContext,
+  { tr, idr, number = String }: CheckoutReferenceContext,
 ): Markup {
   const { kind, name, calculation, value, amount } = row;
   const locked = redeemed && kind !== 'code' && kind !== 'all';
   const reason = locked && html` disabled title="${tr('Remove the redeemed code first.')}"`;
-  return html`<li><span>${calculation === 'percentage' && `(${value}%OFF)`}${tr(name)}</span><strong>${idr(amount)}</strong>
+  return html`<li><span>${calculation === 'percentage' && `(${number(value!)}%OFF)`}${tr(name)}</span><strong>${idr(amount)}</strong>
     <button type="button" class="remove" data-no-translate data-remove="${index}" aria-label="${tr('Remove')} ${tr(name)}"${raw(reason)}>×</button></li>`;
 }
 

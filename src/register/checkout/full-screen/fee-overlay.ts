@@ -2,6 +2,7 @@ import { amountField } from '../../../shared/checkout/amount-field';
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { CheckoutOptions, CustomFee, Fee, Order } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
+import { statesRate } from './bill-summary';
 import type { CheckoutReferenceContext } from './checkout-context';
 import { readCheckoutOptions } from './checkout-options';
 import { type FeePreview, feePreview } from './fee-preview';
@@ -84,7 +85,7 @@ function olderFee({ manual_fee_total: value = 0 }: Order): CustomFee[] {
 function body({ context, offered }: FeeChoice): Markup {
   const { tr, idr, order } = context;
   const box = (fee: Fee) =>
-    html`<label class="choice"><input type="checkbox" data-fee value="${fee.id}"><span>${tr(fee.name)} ${rateOf(fee)}</span></label>`;
+    html`<label class="choice"><input type="checkbox" data-fee value="${fee.id}"><span>${tr(fee.name)} ${rateOf(fee, context)}</span></label>`;
   const group = (title: string, fees: Fee[]) => html`<fieldset><legend>${tr(title)}</legend>
     ${raw(fees.length ? fees.map(box) : html`<p class="quiet">${tr('No preset fees available.')}</p>`)}</fieldset>`;
   return html`<p class="panel-total"><span>${tr('Total')}</span><strong data-total>${idr(order.grand_total)}</strong></p>
@@ -107,8 +108,12 @@ function isTax({ fee_type }: Fee): boolean {
   return fee_type === 'tax';
 }
 
-function rateOf({ calculation, value }: Pick<Fee, 'calculation' | 'value'>): string {
-  return calculation === 'percentage' ? `(${value}%)` : `(${value} Rp)`;
+function rateOf(
+  { name, calculation, value }: Pick<Fee, 'name' | 'calculation' | 'value'>,
+  { number = String }: CheckoutReferenceContext,
+): string {
+  if (calculation !== 'percentage') return `(${number(value)} Rp)`;
+  return statesRate(name, value) ? '' : `(${number(value)}%)`;
 }
 
 /** The keys belong to the fee of one's own. */
@@ -139,7 +144,7 @@ function show({ root }: OverlayHandle, choice: FeeChoice, draft: Omit<CustomFee,
 function appliedFees({ context, offered, enabled, customFees }: FeeChoice, { total, charges }: FeePreview): Markup {
   const { tr, idr } = context;
   const row = (fee: Pick<Fee, 'name' | 'calculation' | 'value'>, amount: number | undefined, action: Markup) =>
-    html`<li><span>${tr(fee.name)} ${rateOf(fee)}</span><strong>${total === null ? '—' : idr(amount)}</strong>
+    html`<li><span>${tr(fee.name)} ${rateOf(fee, context)}</span><strong>${total === null ? '—' : idr(amount)}</strong>
       <button type="button" class="remove" data-no-translate${raw(action)}>×</button></li>`;
   const charged = offered.filter(({ id }) => enabled.has(Number(id)));
   const offeredRow = (fee: Fee) => {

@@ -227,6 +227,13 @@ describe('changes of a bill', () => {
       assert.equal(custom_fees.length, 1);
     });
 
+    test('say their rate once', async () => {
+      options = { fees: [offered[0]!, { ...(fee(2, 'tax', 10) as object), name: 'PB1 10%' } as never] };
+      overlay = (await fees(context))!;
+      const captions = [...overlay.root.querySelectorAll('.choice span')].map(({ textContent }) => textContent!.trim());
+      assert.deepEqual(captions, ['Fee 1 (5%)', 'PB1 10%']);
+    });
+
     test('that are charged without being offered stay in the total', async () => {
       options = { ...options, fees: offered.slice(1) };
       overlay = (await fees(context))!;

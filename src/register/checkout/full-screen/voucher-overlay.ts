@@ -8,10 +8,10 @@ import { type OverlayHandle, overlay, save } from './overlay';
 
 const MOST = 99;
 
-export function voucherCards(vouchers: readonly VoucherChoice[], { tr, idr }: BillTexts): Markup {
+export function voucherCards(vouchers: readonly VoucherChoice[], { tr, idr, number = String }: BillTexts): Markup {
   const card = ({ name, discount_type, value }: VoucherChoice, index: number) =>
     html`<button type="button" class="voucher${!index && ' active'}" data-voucher="${index}" aria-pressed="${String(!index)}">
-      <strong>${discount_type === 'percentage' ? `${value}%` : idr(value)}</strong><small data-no-translate>${name}</small></button>`;
+      <strong>${discount_type === 'percentage' ? `${number(value)}%` : idr(value)}</strong><small data-no-translate>${name}</small></button>`;
   return vouchers.length
     ? html`${raw(vouchers.map(card))}`
     : html`<p class="empty quiet">${tr('No eligible vouchers.')}</p>`;

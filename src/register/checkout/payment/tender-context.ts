@@ -1,6 +1,6 @@
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
-import { idr } from '../../../shell/texts/money-text';
+import { idr, number } from '../../../shell/texts/money-text';
 import { controlIcon } from '../../frame/control-icons';
 import { openCheckoutMember } from '../adjustments/member-dialog';
 import type { TenderContext } from '../tender/panel';
@@ -18,6 +18,7 @@ export function tenderContext(dialog: PaymentDialog): TenderContext {
     order,
     tr,
     idr,
+    number,
     methods,
     accounts,
     canReadMembers,

@@ -1,4 +1,4 @@
-import { Armchair, Check, ChevronDown, Motorbike, Plus, ShoppingBag, UsersRound } from 'lucide';
+import { Armchair, ChevronDown, Motorbike, Plus, ShoppingBag, UsersRound } from 'lucide';
 import { lineDetails } from '../../../shared/catalog/item-names';
 import { tablesOf } from '../../../shared/order-tables';
 import { html, type Markup, raw } from '../../../shared/page/html';
@@ -191,7 +191,7 @@ function tableTile(table: Table, model: SplitModel, context: SplitContext, tr: T
   const people = !!table.capacity && html`<span class="split-seats">${raw(icon(UsersRound))}${table.capacity}</span>`;
   return html`<button type="button" class="split-table ${cashierTableShape(table)}" data-split-table="${id}"
     aria-pressed="${String(id === model.tableId)}"${raw(!free && html` disabled`)}>
-    ${raw((own || free) && icon(own ? Check : Plus))}
+    ${raw((own || free) && icon(own ? Armchair : Plus))}
     <strong data-no-translate>${table.name}</strong>
     <small>${tr(own ? 'Same table · separate bill' : free ? 'Available' : 'Occupied')}</small>
     ${raw(people)}

@@ -79,7 +79,7 @@ export function render(panel: TenderPanel): void {
 
 function showAmounts(panel: TenderPanel): void {
   const { form, context, method, due } = panel;
-  const { idr, order } = context;
+  const { idr, number, order } = context;
   const entry = previewOf(panel);
   const received = method?.type === 'free' ? due : (entry?.received ?? Number(read(panel, 'amount')));
   part(form, 'received-amount').textContent = idr(received || 0);
@@ -88,7 +88,7 @@ function showAmounts(panel: TenderPanel): void {
   part(form, 'missing-amount').textContent = owed(missing, context);
   show(form, 'change', method?.type === 'cash' && missing <= 0);
   part(form, 'change-amount').textContent = idr(entry?.change ?? 0);
-  part(form, 'used').textContent = String(Number(read(panel, 'points_used')) || 0);
+  part(form, 'used').textContent = number(Number(read(panel, 'points_used')) || 0);
 
   const earned = expectedEarnedPoints({
     order,
@@ -100,7 +100,7 @@ function showAmounts(panel: TenderPanel): void {
     cardId: read(panel, 'member_card_account_id'),
     pointRules: context.pointRules,
   });
-  part(form, 'earned').textContent = earned === null ? '—' : String(earned);
+  part(form, 'earned').textContent = earned === null ? '—' : number(earned);
   part<HTMLButtonElement>(form, 'choose-points').disabled = !pointCapacity(panel).allowed && !firstPointPayer(panel);
 }
 

@@ -20,6 +20,8 @@ export interface TenderContext {
   order: Order;
   tr: (text: string) => string;
   idr: (amount: number | null | undefined) => string;
+  /** Points as the cashier's language writes them. */
+  number: (value: number) => string;
   icon?: (name: string) => Markup;
 
   /** What this cashier may take. */

@@ -2,7 +2,7 @@ import { alertLine } from '../../../shared/checkout/adjust-panel';
 import { showAlert } from '../../../shared/checkout/layer';
 import { field, region, setAmount } from '../../../shared/checkout/payment-form';
 import { html, raw } from '../../../shared/page/html';
-import { amountIn, decimalInput, moneyText } from '../../../shared/screen/fields';
+import { amountIn, decimalInput } from '../../../shared/screen/fields';
 import { choose, clearTender } from './choosing';
 import { enabledMethod, openAmount, read, type TenderPanel, write } from './panel';
 import { firstPointPayer, lockedPayer, pointCapacity } from './point-capacity';
@@ -42,7 +42,7 @@ function payWith(panel: TenderPanel, member: number | string): void {
 
 /** `alone`: the points method that pays by itself. */
 function openPointsPicker(panel: TenderPanel, alone: string | null): void {
-  const { tr } = panel.context;
+  const { tr, number } = panel.context;
   const picker = openPicker(
     'Points',
     html`<form class="picker-form">
@@ -61,7 +61,8 @@ function openPointsPicker(panel: TenderPanel, alone: string | null): void {
     points.max = String(Math.max(0, max));
     points.disabled = !allowed;
     picker.root.querySelector<HTMLButtonElement>('[type="submit"]')!.disabled = !allowed;
-    picker.root.querySelector('[data-available]')!.textContent = `${tr('Available balance')}: ${moneyText(points.max)}`;
+    picker.root.querySelector('[data-available]')!.textContent =
+      `${tr('Available balance')}: ${number(Math.max(0, max))}`;
   };
   refresh();
 

@@ -38,6 +38,7 @@ describe('the tender panel', () => {
       order: bill,
       tr: text => text,
       idr,
+      number: value => String(value).replace('.', ','),
       methods,
       accounts: [],
       pointRules,
@@ -225,6 +226,9 @@ describe('the tender panel', () => {
       tender.choosePoints();
       confirm(200);
       assert.deepEqual([tender.method()!.key, field('amount').value, seen('used')], ['cash', '65000', '200']);
+      tender.choosePoints();
+      confirm(31.1);
+      assert.equal(seen('used'), '31,1', 'as it was typed');
     });
 
     test('are of one member only, who must have some', () => {
