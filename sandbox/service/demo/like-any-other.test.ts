@@ -67,7 +67,7 @@ describe('the demo is a business like any other', () => {
         ...(['categories', 'Kopi', {}] as const),
         {
           'names in other languages': ['name_zh', 'bilingual_name'],
-          'a colour, for its button': ['color', 'description'],
+          'a colour, for its button': ['color'],
         },
       ],
       [

@@ -51,7 +51,7 @@ export function promotionsOf(outlet: Store, catalog: Catalog, now: number): Prom
   const promotions: (Partial<Promotion> & { name: string })[] = [
     {
       name: 'Happy Hour Kopi Dingin',
-      description: 'Diskon 20 % untuk kopi dingin pada sore hari kerja.',
+      description: 'All iced coffee, weekdays 14:00 to 17:00.',
       marketing_plan: 'item_percentage',
       value: 20,
       item_ids: dishesOf(catalog, 'Dingin'),
@@ -61,7 +61,7 @@ export function promotionsOf(outlet: Store, catalog: Catalog, now: number): Prom
     },
     {
       name: 'Beli 2 Gratis 1 Roti',
-      description: 'Setiap dua roti, satu lagi gratis; menjelang tutup.',
+      description: 'Buy two from the bakery, get one free, from 20:00.',
       marketing_plan: 'buy_x_get_y',
       buy_quantity: 2,
       item_ids: dishesOf(catalog, 'Roti'),
@@ -146,7 +146,7 @@ export function coupons(now: number, outlet: Store): Coupon[] {
       id: 1,
       name: 'Selamat Datang',
       code: 'HALO15',
-      description: 'Potongan Rp15.000 untuk kunjungan pertama.',
+      description: 'Rp15.000 off your first visit.',
       value: 15_000,
       minimum_spend: 50_000,
       validity_type: 'after_claim',
@@ -202,7 +202,7 @@ export function coupons(now: number, outlet: Store): Coupon[] {
       id: 5,
       name: 'Croissant Gratis',
       code: 'CROISSANT',
-      description: 'Satu croissant gratis untuk setiap tamu.',
+      description: 'One free croissant for every guest.',
       scope: 'item',
       discount_type: 'complimentary',
       value: 0,
