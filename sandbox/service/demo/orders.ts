@@ -121,7 +121,7 @@ export function ordersOf(trade: Trade, now: number, days: number): Order[] {
   serving.splice(2, 0, { source: 'Delivery' }, { source: 'Take Away' });
   const chance = new Chance(trade.outlet.id);
   serving.forEach((served, index) => {
-    const time = now - (serving.length - index) * 7 * minute;
+    const time = now - (serving.length - index) * 3 * minute;
     const order = orderOf(trade, chance, trade.outlet.id * 100 + index, 101 + index, time, now, served);
     if (index === WITH_UNSENT_ITEMS) order.legacy_unsubmitted_items = unsentItems(trade.catalog);
     orders.push(order);
