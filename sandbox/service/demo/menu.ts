@@ -53,7 +53,7 @@ export const courses: Course[] = [
   { name: 'Sate & Sayur', en: 'Satay & greens', zh: '沙爹与蔬菜', colour: '#5d7f2b', within: 'Makanan' },
   { name: 'Camilan', en: 'Snacks', zh: '小吃', colour: '#c17a12' },
   { name: 'Roti', en: 'Bread & cake', zh: '面包与糕点', colour: '#9c6b35' },
-  { name: 'Paket', en: 'Sets', zh: '套餐', colour: '#0969b5' },
+  { name: 'Paket', en: 'Combos', zh: '套餐', colour: '#0969b5' },
   { name: 'Minuman Segar', en: 'Juices & coolers', zh: '果汁与冷饮', colour: '#d08a13' },
   { name: 'Oleh-Oleh', en: 'To take home', zh: '伴手礼', colour: '#6b4a8c' },
   { name: 'Ruang', en: 'Rooms', zh: '包间', colour: '#547086' },
