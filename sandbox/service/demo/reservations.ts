@@ -29,7 +29,7 @@ const guests: [
 ][] = [
   ['Ibu Melati', 4, 1, 0, 19, 'pending', 'Dekat jendela'],
   ['Bapak Surya', 2, 0, 1, 18, 'pending', ''],
-  ['Kantor Cendana', 8, 2, 2, 12, 'confirmed', 'Makan siang kantor, minta menu paket'],
+  ['Kantor Cendana', 8, 2, 3, 12, 'confirmed', 'Makan siang kantor, minta menu paket'],
   ['Citra Pelangi', 2, 0, 0, 17, 'confirmed', ''],
   ['Damar Senja', 5, 1, -1, 19, 'no_show', ''],
   ['Elok Samudera', 4, 1, 0, 13, 'confirmed', 'Ulang tahun, kue sudah dititip'],
