@@ -169,7 +169,6 @@ function categoriesOf(outlet: Store): Catalog['categories'] {
     store_id: outlet.id,
     name: course.name,
     bilingual_name: course.en,
-    name_zh: course.zh,
     color: course.colour,
     parent_category_id: course.within ? first + courses.findIndex(({ name }) => name === course.within) : null,
     sort_order: index,

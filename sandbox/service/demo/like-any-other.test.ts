@@ -66,7 +66,7 @@ describe('the demo is a business like any other', () => {
       [
         ...(['categories', 'Kopi', {}] as const),
         {
-          'names in other languages': ['name_zh', 'bilingual_name'],
+          'its name in another language': ['bilingual_name'],
           'a colour, for its button': ['color'],
         },
       ],

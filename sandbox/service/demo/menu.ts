@@ -3,7 +3,6 @@
 export interface Course {
   name: string;
   en: string;
-  zh: string;
   colour: string;
   /** The course above it. */
   within?: string;
@@ -43,20 +42,20 @@ export interface Dish {
 
 // biome-ignore format: one course a line
 export const courses: Course[] = [
-  { name: 'Kopi', en: 'Coffee', zh: '咖啡', colour: '#7a4b2a' },
-  { name: 'Panas', en: 'Hot', zh: '热饮', colour: '#a4552c', within: 'Kopi' },
-  { name: 'Dingin', en: 'Iced', zh: '冷饮', colour: '#2f7fb3', within: 'Kopi' },
-  { name: 'Teh', en: 'Tea', zh: '茶', colour: '#4f7d3a' },
-  { name: 'Makanan', en: 'Food', zh: '主食', colour: '#b3541e' },
-  { name: 'Nasi', en: 'Rice', zh: '米饭', colour: '#b98a1d', within: 'Makanan' },
-  { name: 'Mie & Kuah', en: 'Noodles & soups', zh: '面与汤', colour: '#b5651d', within: 'Makanan' },
-  { name: 'Sate & Sayur', en: 'Satay & greens', zh: '沙爹与蔬菜', colour: '#5d7f2b', within: 'Makanan' },
-  { name: 'Camilan', en: 'Snacks', zh: '小吃', colour: '#c17a12' },
-  { name: 'Roti', en: 'Bread & cake', zh: '面包与糕点', colour: '#9c6b35' },
-  { name: 'Paket', en: 'Combos', zh: '套餐', colour: '#0969b5' },
-  { name: 'Minuman Segar', en: 'Juices & coolers', zh: '果汁与冷饮', colour: '#d08a13' },
-  { name: 'Oleh-Oleh', en: 'To take home', zh: '伴手礼', colour: '#6b4a8c' },
-  { name: 'Ruang', en: 'Rooms', zh: '包间', colour: '#547086' },
+  { name: 'Kopi', en: 'Coffee', colour: '#7a4b2a' },
+  { name: 'Panas', en: 'Hot', colour: '#a4552c', within: 'Kopi' },
+  { name: 'Dingin', en: 'Iced', colour: '#2f7fb3', within: 'Kopi' },
+  { name: 'Teh', en: 'Tea', colour: '#4f7d3a' },
+  { name: 'Makanan', en: 'Food', colour: '#b3541e' },
+  { name: 'Nasi', en: 'Rice', colour: '#b98a1d', within: 'Makanan' },
+  { name: 'Mie & Kuah', en: 'Noodles & soups', colour: '#b5651d', within: 'Makanan' },
+  { name: 'Sate & Sayur', en: 'Satay & greens', colour: '#5d7f2b', within: 'Makanan' },
+  { name: 'Camilan', en: 'Snacks', colour: '#c17a12' },
+  { name: 'Roti', en: 'Bread & cake', colour: '#9c6b35' },
+  { name: 'Paket', en: 'Combos', colour: '#0969b5' },
+  { name: 'Minuman Segar', en: 'Juices & coolers', colour: '#d08a13' },
+  { name: 'Oleh-Oleh', en: 'To take home', colour: '#6b4a8c' },
+  { name: 'Ruang', en: 'Rooms', colour: '#547086' },
 ];
 
 const cup = (regular: number) => ({ Reguler: regular, Besar: regular + 4_000 });
