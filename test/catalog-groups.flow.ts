@@ -44,11 +44,11 @@ describe('what orders and groups the menu', () => {
   test('a shared variant changes on all its items, unless somebody else was quicker', async () => {
     const variants = async (name: string) =>
       (await serviceRows<Variant>(program, '/api/resources/variants')).filter(variant => variant.name === name);
-    const count = (await variants('Kurang manis')).length;
+    const count = (await variants('Less sugar')).length;
     const open = (name: string) =>
       page.locator('.modifiers .person', { has: page.getByText(name, { exact: true }) }).click();
     await showList('Variants');
-    await open('Kurang manis');
+    await open('Less sugar');
     await page.fill('#dialog-form [name="name"]', 'Sedikit gula');
     await Promise.all([saved('Variant saved.'), page.click('.modal [type="submit"]')]);
     assert.equal((await variants('Sedikit gula')).length, count);

@@ -19,13 +19,13 @@ describe('selling from the catalog', () => {
     for (const typed of ['nasi goreng kamp', 'xiangcunchaofan', 'xccf']) {
       await searchProducts(page, typed);
       // Sets that contain the dish come after it.
-      await page.locator('.product-card:first-child', { hasText: 'Village Fried Rice' }).waitFor();
+      await page.locator('.product-card:first-child', { hasText: 'Nasi Goreng Kampung' }).waitFor();
     }
 
     await page.locator('#pos-search').blur();
     await page.evaluate(() => globalThis.operations.registerCatalog.renderPOS(false, false, true));
     assert.equal(await page.inputValue('#pos-search'), 'xccf', 'a change elsewhere takes no search away');
-    await page.locator('.product-card:first-child', { hasText: 'Village Fried Rice' }).waitFor();
+    await page.locator('.product-card:first-child', { hasText: 'Nasi Goreng Kampung' }).waitFor();
 
     const barcode = await page.evaluate(() => {
       const { items } = globalThis.operations.state.posData!;
@@ -129,7 +129,7 @@ describe('selling from the catalog', () => {
   test('every press sells what it began on, while other products take the place again and again', async () => {
     const page = await openCatalog('sari');
     await searchProducts(page, 'air mineral');
-    const found = page.locator('.product-card:first-child', { hasText: 'Mineral Water' });
+    const found = page.locator('.product-card:first-child', { hasText: 'Air Mineral' });
     await found.waitFor();
     const box = (await found.boundingBox())!;
     const [x, y] = [box.x + 40, box.y + 40];

@@ -17,12 +17,12 @@ describe('a guest reads the menu on a phone', () => {
   }
 
   async function orderLunch(page: Page): Promise<void> {
-    await tapDish(page, 'Padang Beef Rendang with Rice');
+    await tapDish(page, 'Nasi Rendang Padang');
     const dialog = page.getByRole('dialog');
     await dialog.locator('.topping', { hasText: 'Extra telur' }).tap();
     await dialog.getByRole('button', { name: 'Add to order' }).tap();
     await tapDish(page, 'Paket Makan Siang');
-    await dialog.locator('.choice', { hasText: 'Padang Beef Rendang with Rice' }).tap();
+    await dialog.locator('.choice', { hasText: 'Nasi Rendang Padang' }).tap();
     await dialog.getByRole('button', { name: 'Add combo' }).tap();
     await dialog.waitFor({ state: 'detached' });
   }
@@ -76,13 +76,13 @@ describe('a guest reads the menu on a phone', () => {
 
     await page.reload();
     await page.locator('#customer-catalog-refresh', { hasText: 'Reconnecting in the background' }).waitFor();
-    await tapDish(page, 'Palm Sugar Rice Balls');
+    await tapDish(page, 'Klepon');
     await total(page, 'Rp18.500');
     program.sandbox.clearFaults();
     await page.evaluate(() => dispatchEvent(new Event('online')));
     await total(page, 'Rp19.600');
     await page.locator('#customer-catalog-refresh').waitFor({ state: 'detached' });
-    assert.equal(await page.locator('#guest-search').inputValue(), 'Palm Sugar Rice Balls');
+    assert.equal(await page.locator('#guest-search').inputValue(), 'Klepon');
     await page.context().close();
   });
 
@@ -96,7 +96,7 @@ describe('a guest reads the menu on a phone', () => {
     await askService(program, 'POST', '/api/promotions', promotion);
     const { id } = (await serviceRows<Promotion>(program, '/api/promotions')).find(({ name }) => name === offer.name)!;
     const page = await open('kopi-nusantara-menteng?table=menteng-a5');
-    await tapDish(page, 'Palm Sugar Rice Balls');
+    await tapDish(page, 'Klepon');
     await page.locator('.dish', { hasText: 'Happy Hour' }).waitFor();
     await askService(program, 'PATCH', `/api/promotions/${id}`, { enabled: false });
     await page.clock.setSystemTime(Date.now() + 360_000);

@@ -36,8 +36,8 @@ describe('a delivery', () => {
     await phone.getByRole('tab', { name: 'Menu' }).click();
 
     await phone.getByLabel('Menu order method').selectOption('delivery');
-    await phone.fill('#guest-search', 'Mineral Water');
-    await phone.getByRole('button', { name: 'Add Mineral Water' }).click();
+    await phone.fill('#guest-search', 'Air Mineral');
+    await phone.getByRole('button', { name: 'Add Air Mineral' }).click();
     await phone.click('#guest-cart-button');
     await phone.getByText('more in items to use delivery.').waitFor();
     for (let glass = 1; glass < 6; glass++) await press('Increase quantity');

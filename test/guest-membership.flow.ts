@@ -62,9 +62,8 @@ describe('a guest with a membership', () => {
       phone.locator('.coupon-rows li', { hasText: 'HALO15' }).getByRole('button', { name: 'Claim' }).click(),
     ]);
     await phone.getByRole('tab', { name: 'Menu' }).click();
-    await search('Palm Sugar Rice Balls');
-    for (let plate = 0; plate < 6; plate++)
-      await phone.getByRole('button', { name: 'Add Palm Sugar Rice Balls' }).click();
+    await search('Klepon');
+    for (let plate = 0; plate < 6; plate++) await phone.getByRole('button', { name: 'Add Klepon' }).click();
     await phone.click('#guest-cart-button');
     await phone.getByRole('checkbox', { name: 'Selamat Datang · Rp15.000' }).check();
     await phone.click('[data-tray="send"]');
@@ -77,8 +76,8 @@ describe('a guest with a membership', () => {
     assert.equal(order.discount_total, 15_000);
 
     await phone.goto(`${program.sandbox.browserUrl}/menu/${OUTLET}?table=menteng-a4`);
-    await search('Palm Sugar Rice Balls');
-    await phone.getByRole('button', { name: 'Add Palm Sugar Rice Balls' }).click();
+    await search('Klepon');
+    await phone.getByRole('button', { name: 'Add Klepon' }).click();
     await phone.click('#guest-cart-button');
     await phone.getByText('No claimed coupons match this order method').waitFor();
   });

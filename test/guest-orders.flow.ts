@@ -39,8 +39,8 @@ describe("guests' phones", () => {
   };
 
   test('one follows its order from the cashier to the last payment, with a dessert on the same bill', async () => {
-    await choose(phone, 'Mineral Water');
-    await choose(phone, 'Fried Banana with Honey');
+    await choose(phone, 'Air Mineral');
+    await choose(phone, 'Pisang Goreng Madu');
     await phone.click('#guest-item-form .button.primary');
     await send(phone, 'Rani');
     await phone.getByRole('heading', { name: 'Awaiting cashier approval' }).waitFor();
@@ -55,7 +55,7 @@ describe("guests' phones", () => {
     await card().getByText('Ready').waitFor({ timeout: PUSHED });
 
     await card().getByRole('button', { name: 'Add items' }).click();
-    await choose(phone, 'Mineral Water');
+    await choose(phone, 'Air Mineral');
     await openTray(phone);
     await phone.getByText('Additional items will be sent to the cashier for this bill.').waitFor();
     // Whoever forgot their name sees where it goes, not only that it is missing.
@@ -84,7 +84,7 @@ describe("guests' phones", () => {
 
   test('one learns that its order was refused; another phone sees nothing of either', async () => {
     await phone.locator('[data-customer-tab="order"]').click();
-    await choose(phone, 'Mineral Water');
+    await choose(phone, 'Air Mineral');
     await send(phone, 'Bima');
     await answer('Bima', 'rejected');
     await phone.getByRole('heading', { name: 'Order rejected.' }).waitFor({ timeout: PUSHED });
@@ -108,7 +108,7 @@ describe("guests' phones", () => {
         if (phone === phones[0]) await phone.keyboard.press('Escape');
         else await sitDown(phone, table);
         // The search stays as it is.
-        await choose(phone, 'Mineral Water');
+        await choose(phone, 'Air Mineral');
         let dishes = 1;
         for (let order = 0; order < ORDERS / 3; order++) {
           if (chance.happens(0.2)) program.sandbox.addFault(mishap(chance));

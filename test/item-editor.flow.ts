@@ -27,7 +27,7 @@ describe('an item from its drawer to the register', () => {
       await picker.getByRole('button', { name: apply }).click();
       await picker.waitFor({ state: 'detached' });
     };
-    await choose('Variant', ['Kurang manis', 'Tanpa gula']);
+    await choose('Variant', ['Less sugar', 'No sugar']);
     await choose('Topping', ['Jelly kopi']);
 
     await office.getByRole('button', { name: 'Add Extra Fee' }).click();
@@ -76,7 +76,7 @@ describe('an item from its drawer to the register', () => {
     await customize.waitFor();
     const large = await customize.locator('option', { hasText: 'Large' }).getAttribute('value');
     await customize.locator('select').first().selectOption(large);
-    await customize.getByLabel('Kurang manis').check();
+    await customize.getByLabel('Less sugar').check();
     await customize.locator('[data-topping]').check();
     await register.getByRole('button', { name: 'Add to order' }).tap();
     await register.locator('.ticket-line', { hasText: 'Rp32.000' }).waitFor();

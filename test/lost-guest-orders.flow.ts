@@ -24,7 +24,7 @@ describe('a guest’s order that arrives, but whose replies are lost for good', 
     for (const [table, isAccepted] of [['a4', true] as const, ['a5', false] as const]) {
       await acceptAll(isAccepted);
       const phone = await phoneAt(program, table);
-      await choose(phone, 'Mineral Water');
+      await choose(phone, 'Air Mineral');
       await sendUnheard(phone, 'Rani');
       await acceptWaiting();
       // The list has made the order the one that new dishes go to.
@@ -43,7 +43,7 @@ describe('a guest’s order that arrives, but whose replies are lost for good', 
       const table = ['a8', 't2', 't3'][place]!;
       await acceptAll(isAccepted);
       const phone = await phoneAt(program, table);
-      await choose(phone, 'Mineral Water');
+      await choose(phone, 'Air Mineral');
       await sendUnheard(phone, 'Rani');
       await acceptWaiting();
       if (isReloaded[place]) await phone.reload();
@@ -54,7 +54,7 @@ describe('a guest’s order that arrives, but whose replies are lost for good', 
         await phone.keyboard.press('Escape');
       }
       await phone.getByText('Adding to existing order').waitFor();
-      await choose(phone, 'Mineral Water');
+      await choose(phone, 'Air Mineral');
       await send(phone, 'Rani');
       await phone.locator('.order-outcome').waitFor();
       await acceptWaiting();
@@ -67,12 +67,12 @@ describe('a guest’s order that arrives, but whose replies are lost for good', 
   test('is never sent without a press, whatever its guest orders in another tab', async () => {
     await acceptAll(true);
     const phone = await phoneAt(program, 'a7');
-    await choose(phone, 'Mineral Water');
+    await choose(phone, 'Air Mineral');
     await sendUnheard(phone, 'Rani', false);
     const other = await phone.context().newPage();
     await other.goto(phone.url());
     await leaveAsGuest(other);
-    await choose(other, 'Mineral Water');
+    await choose(other, 'Air Mineral');
     await send(other, 'Rani');
     await other.locator('.order-outcome').waitFor();
     await phone.evaluate(() => globalThis.NalvoCustomerOrders!.refresh());
@@ -90,14 +90,14 @@ describe('a guest’s order that arrives, but whose replies are lost for good', 
   test('doesn’t keep the same dishes from being ordered again after the bill is paid', async () => {
     await acceptAll(true);
     const phone = await phoneAt(program, 'a6');
-    await choose(phone, 'Mineral Water');
+    await choose(phone, 'Air Mineral');
     await sendUnheard(phone, 'Rani');
     const [{ id, grand_total }] = (await billsAt('a6')) as [Order];
     const { methods } = await askService<PaymentMethods>(program, 'GET', '/api/payment-methods?store_id=1');
     const method_key = methods.find(({ type }) => type === 'cash')!.key;
     await askService(program, 'POST', `/api/orders/${id}/payments`, { method_key, amount: grand_total });
     await phone.reload();
-    await choose(phone, 'Mineral Water');
+    await choose(phone, 'Air Mineral');
     await send(phone, 'Rani');
     await phone.getByRole('heading', { name: 'The kitchen has it.' }).waitFor();
     const bills = await billsAt('a6');

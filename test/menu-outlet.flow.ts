@@ -34,7 +34,7 @@ describe("an outlet on its guests' phones", () => {
     await notice.getByText(`Every day: ${start} – ${end}`).waitFor();
     await notice.getByText('Asia/Jakarta').waitFor();
     await traveller.getByRole('button', { name: 'I Understand' }).click();
-    await traveller.locator('#guest-products').getByText('Nusantara Iced Milk Coffee').first().waitFor();
+    await traveller.locator('#guest-products').getByText('Es Kopi Susu Nusantara').first().waitFor();
   });
 
   test('who takes a number is counted on the other phones, and blocked people get none', async () => {
@@ -70,8 +70,8 @@ describe("an outlet on its guests' phones", () => {
     ]);
     await phone.keyboard.press('Escape');
 
-    await phone.fill('#guest-search', 'Mineral Water');
-    for (let glass = 0; glass < 2; glass++) await phone.getByRole('button', { name: 'Add Mineral Water' }).click();
+    await phone.fill('#guest-search', 'Air Mineral');
+    for (let glass = 0; glass < 2; glass++) await phone.getByRole('button', { name: 'Add Air Mineral' }).click();
     await phone.click('#guest-cart-button');
     await phone.getByLabel('Your name').fill('Rani');
     await phone.evaluate(showToCamera, qrPicture(link('menteng', 'a3')));

@@ -134,9 +134,9 @@ async function takeFirstRound(register: Frame): Promise<void> {
 }
 
 async function chooseCoffee(register: Frame): Promise<void> {
-  await chooseProduct(register, 'Gayo Tubruk Coffee');
+  await chooseProduct(register, 'Kopi Tubruk Gayo');
   await register.selectOption('[name="option_id"]', { index: 2 });
-  await register.getByLabel('Kurang manis').check();
+  await register.getByLabel('Less sugar').check();
   await register.getByLabel('Extra shot').check();
   await register.getByRole('button', { name: 'Add to order' }).click();
 }
@@ -149,7 +149,7 @@ async function chooseCombo(register: Frame): Promise<void> {
 }
 
 async function chooseDessert(register: Frame): Promise<void> {
-  await chooseProduct(register, 'Kaya Toast');
+  await chooseProduct(register, 'Roti Bakar Srikaya');
   await register.getByRole('button', { name: 'Add item', exact: true }).click();
 }
 

@@ -43,12 +43,11 @@ export const firstId = (outlet: Pick<Store, 'id'>, room = 1_000): number => (out
 export const sharedVariants = (outlet: Store) => {
   let id = firstId(outlet);
   return Object.entries(choices).flatMap(([group, choice]) =>
-    Object.entries(choice.values).map(([name, [en, zh, ko, ja]], index) => ({
+    Object.entries(choice.values).map(([name, [zh, ko, ja]], index) => ({
       id: id++,
       store_id: outlet.id,
       name,
       name_id: name,
-      name_en: en,
       name_zh: zh,
       name_ko: ko,
       name_ja: ja,
@@ -106,7 +105,7 @@ export function catalogOf(outlet: Store): Catalog {
           item_id: item.id,
           name,
           sku: `${item.sku}-${name.replace(/\D/g, '')}`,
-          group_name: 'Berat',
+          group_name: 'Weight',
           selection_type: 'single',
           is_required: true,
           general_price: price,
@@ -169,10 +168,7 @@ function categoriesOf(outlet: Store): Catalog['categories'] {
     id: first + index,
     store_id: outlet.id,
     name: course.name,
-    name_en: course.en,
-    bilingual_name: course.zh,
-    name_zh: course.zh,
-    description: course.en,
+    bilingual_name: course.en,
     color: course.colour,
     parent_category_id: course.within ? first + courses.findIndex(({ name }) => name === course.within) : null,
     sort_order: index,
@@ -209,7 +205,7 @@ function toppingsOf(outlet: Store): Topping[] {
 }
 
 function itemOf(dish: Dish, outlet: Store, id: number, category_id: number): CatalogItem {
-  const [name_en, name_zh, name_ko, name_ja] = dishNames[dish.name]!;
+  const [bilingual_name, name_zh, name_ko, name_ja] = dishNames[dish.name]!;
   const number = id - firstId(outlet) + 1;
   const cost = dish.cost ?? Math.round(dish.price / 3);
   return {
@@ -218,8 +214,7 @@ function itemOf(dish: Dish, outlet: Store, id: number, category_id: number): Cat
     category_id,
     sort_order: number,
     name: dish.name,
-    name_en,
-    bilingual_name: name_zh,
+    bilingual_name,
     name_zh,
     name_ko,
     name_ja,
@@ -290,7 +285,8 @@ function comboOf(
     store_id: outlet.id,
     category_id,
     name: set.name,
-    name_zh: set.zh,
+    // A set has one other name, and its form keeps it there, whatever its language.
+    name_zh: set.en,
     description: set.about,
     image_url: dishPictureUrl(set.name) ?? pictureUrl(set.picture),
     sku: `KNP${String(id - firstId(outlet) + 1).padStart(2, '0')}`,

@@ -1,5 +1,5 @@
 import type { Member } from '../../../src/shared/records';
-import { library, receiptProfile } from '../outlet-defaults';
+import { library } from '../outlet-defaults';
 import { catalogOf, sharedVariants, toppingCategoriesOf } from './catalog';
 import { clientCompanies } from './client-companies';
 import { floorOf } from './floor';
@@ -12,8 +12,9 @@ import { ordersOf } from './orders';
 import { company, openingHours, outlets } from './outlets';
 import { feesOf, itemFeesOf, salesTypesOf, seasonalPricesOf } from './pricing';
 import { publicLibrary } from './public-library';
-import { operationReasonsOf, paymentMethods, registerProfileOf, salesRules } from './register';
+import { operationReasonsOf, paymentMethods, receiptProfileOf, registerProfileOf, salesRules } from './register';
 import { roles, users } from './staff';
+import { midnightBefore } from './tills';
 
 /** What a sandbox starts with. Ids are numbers, as the service gives them, and unique within their list. */
 export interface DemoBusiness {
@@ -72,6 +73,7 @@ export function demoBusiness({
   days = 3,
   hasHappyHour = true,
 }: DemoOptions = {}): DemoBusiness {
+  const today = midnightBefore(now);
   const people = membership(now);
   const clients = clientCompanies(now);
   const business: DemoBusiness = {
@@ -81,7 +83,7 @@ export function demoBusiness({
     roles,
     resources: {
       members: [...people.members, bookshopMember],
-      vouchers: vouchers(now),
+      vouchers: vouchers(today),
       'integration-keys': integrationKeys(now),
     },
     tables: {
@@ -92,7 +94,7 @@ export function demoBusiness({
       'member-points-settings': [{ id: company.id, company_id: company.id, rules: pointRules }],
       'wallet-transactions': people.walletTransactions,
       'point-transactions': people.pointTransactions,
-      coupons: rows(coupons(now, outlets[0]!)),
+      coupons: rows(coupons(today, outlets[0]!)),
     },
   };
   const stories: OutletStory[] = [];
@@ -115,11 +117,12 @@ function outletRecords(
   members: Member[],
   { now, days, hasHappyHour }: { now: number; days: number; hasHappyHour: boolean },
 ) {
+  const today = midnightBefore(now);
   const catalog = catalogOf(outlet);
   const { tables, tableGroups } = floorOf(outlet, catalog);
   const fees = feesOf(outlet);
   const salesTypes = salesTypesOf(outlet, catalog);
-  const offers = promotionsOf(outlet, catalog, now);
+  const offers = promotionsOf(outlet, catalog, today);
   const promotions = hasHappyHour ? offers : offers.map(offer => ({ ...offer, auto_apply: false }));
   const own = (records: { id: number }[]): Row[] => records.map(record => ({ ...record, store_id: outlet.id }));
   const settings = (record: object): Row[] => [{ ...record, id: outlet.id, store_id: outlet.id }];
@@ -160,14 +163,14 @@ function outletRecords(
     resources,
     tables: {
       'sales-types': own(salesTypes),
-      'seasonal-prices': own(seasonalPricesOf(outlet, catalog, now)),
+      'seasonal-prices': own(seasonalPricesOf(outlet, catalog, today)),
       'shared-variants': own(sharedVariants(outlet)),
       'operation-reasons': own(operationReasonsOf(outlet)),
       promotions: own(promotions),
       orders: own(orders),
       // one record an outlet
       'cashier-profiles': settings(registerProfile),
-      'receipt-profiles': settings(receiptProfile),
+      'receipt-profiles': settings(receiptProfileOf(outlet)),
       'payment-methods': settings({ methods: paymentMethods }),
       'sales-settings': settings({ rules: salesRules }),
       'public-libraries': settings({ library: { ...library, ...publicLibrary } }),

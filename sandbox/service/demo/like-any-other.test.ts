@@ -66,8 +66,8 @@ describe('the demo is a business like any other', () => {
       [
         ...(['categories', 'Kopi', {}] as const),
         {
-          'names in other languages': ['name_zh', 'bilingual_name'],
-          'a colour, for its button': ['color', 'description'],
+          'its name in another language': ['bilingual_name'],
+          'a colour, for its button': ['color'],
         },
       ],
       [
@@ -126,7 +126,13 @@ describe('the demo is a business like any other', () => {
         { 'points are earned, and pay': ['accumulation', 'earn', 'redeem', 'redemption', 'max'] },
       ],
       ['cashier-profile', { 'printers for bar, kitchen and cups': ['printers'] }],
-      ['receipt-profile', {}],
+      [
+        'receipt-profile',
+        {
+          'its name stands above that of a district': ['layout.outlet_name'],
+          'its dishes add up to the subtotal': ['layout.templates.lobby.after_discount'],
+        },
+      ],
       [
         'sales-settings',
         { 'it is open late': ['rules.daily_closing_time'], 'it has sold something': ['last_settlement'] },

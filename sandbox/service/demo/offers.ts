@@ -10,7 +10,7 @@ function dishesOf(catalog: Catalog, ...courses: string[]): number[] {
   return catalog.items.filter(item => categories.includes(item.category_id!)).map(item => item.id);
 }
 
-export function promotionsOf(outlet: Store, catalog: Catalog, now: number): Promotion[] {
+export function promotionsOf(outlet: Store, catalog: Catalog, today: number): Promotion[] {
   const usual: Omit<Promotion, 'id' | 'name'> = {
     company_id: company.id,
     store_id: outlet.id,
@@ -51,7 +51,7 @@ export function promotionsOf(outlet: Store, catalog: Catalog, now: number): Prom
   const promotions: (Partial<Promotion> & { name: string })[] = [
     {
       name: 'Happy Hour Kopi Dingin',
-      description: 'Diskon 20 % untuk kopi dingin pada sore hari kerja.',
+      description: 'All iced coffee, weekdays 14:00 to 17:00.',
       marketing_plan: 'item_percentage',
       value: 20,
       item_ids: dishesOf(catalog, 'Dingin'),
@@ -61,7 +61,7 @@ export function promotionsOf(outlet: Store, catalog: Catalog, now: number): Prom
     },
     {
       name: 'Beli 2 Gratis 1 Roti',
-      description: 'Setiap dua roti, satu lagi gratis; menjelang tutup.',
+      description: 'Buy two from the bakery, get one free, from 20:00.',
       marketing_plan: 'buy_x_get_y',
       buy_quantity: 2,
       item_ids: dishesOf(catalog, 'Roti'),
@@ -87,8 +87,8 @@ export function promotionsOf(outlet: Store, catalog: Catalog, now: number): Prom
       multiply_limit: 3,
       item_selection: 'all',
       auto_apply: false,
-      valid_from: now - 10 * day,
-      valid_to: now + 50 * day,
+      valid_from: today - 10 * day,
+      valid_to: today + 50 * day,
     },
     {
       name: 'Promo Ulang Tahun Outlet',
@@ -96,14 +96,14 @@ export function promotionsOf(outlet: Store, catalog: Catalog, now: number): Prom
       value: 25,
       item_selection: 'all',
       enabled: false,
-      valid_from: now - 90 * day,
-      valid_to: now - 60 * day,
+      valid_from: today - 90 * day,
+      valid_to: today - 60 * day,
     },
   ];
   return promotions.map((promotion, index) => ({ ...usual, ...promotion, id: firstId(outlet, 100) + index }));
 }
 
-export function coupons(now: number, outlet: Store): Coupon[] {
+export function coupons(today: number, outlet: Store): Coupon[] {
   const usual = {
     store_id: null,
     company_id: company.id,
@@ -119,8 +119,8 @@ export function coupons(now: number, outlet: Store): Coupon[] {
     max_per_user: 1,
     online_enabled: true,
     validity_type: 'fixed',
-    valid_from: now - 14 * day,
-    valid_to: now + 60 * day,
+    valid_from: today - 14 * day,
+    valid_to: today + 60 * day,
     weekdays: [0, 1, 2, 3, 4, 5, 6],
     start_time: '00:00',
     end_time: '23:59',
@@ -146,7 +146,7 @@ export function coupons(now: number, outlet: Store): Coupon[] {
       id: 1,
       name: 'Selamat Datang',
       code: 'HALO15',
-      description: 'Potongan Rp15.000 untuk kunjungan pertama.',
+      description: 'Rp15.000 off your first visit.',
       value: 15_000,
       minimum_spend: 50_000,
       validity_type: 'after_claim',
@@ -179,7 +179,7 @@ export function coupons(now: number, outlet: Store): Coupon[] {
       value: 50_000,
       minimum_spend: 350_000,
       applies_delivery: false,
-      valid_from: now + 7 * day,
+      valid_from: today + 7 * day,
       campaign_status: 'scheduled',
     },
     {
@@ -189,8 +189,8 @@ export function coupons(now: number, outlet: Store): Coupon[] {
       code: 'LEBARAN',
       discount_type: 'percentage',
       value: 10,
-      valid_from: now - 120 * day,
-      valid_to: now - 90 * day,
+      valid_from: today - 120 * day,
+      valid_to: today - 90 * day,
       campaign_status: 'finished',
       issued_locked: true,
       taken_count: 92,
@@ -202,7 +202,7 @@ export function coupons(now: number, outlet: Store): Coupon[] {
       id: 5,
       name: 'Croissant Gratis',
       code: 'CROISSANT',
-      description: 'Satu croissant gratis untuk setiap tamu.',
+      description: 'One free croissant for every guest.',
       scope: 'item',
       discount_type: 'complimentary',
       value: 0,
@@ -218,7 +218,7 @@ export function coupons(now: number, outlet: Store): Coupon[] {
 }
 
 /** Sold or given as a code on paper. */
-export const vouchers = (now: number) => [
+export const vouchers = (today: number) => [
   {
     id: 1,
     company_id: company.id,
@@ -228,8 +228,8 @@ export const vouchers = (now: number) => [
     discount_type: 'fixed',
     value: 50_000,
     enabled: true,
-    valid_from: now - 30 * day,
-    valid_to: now + 180 * day,
+    valid_from: today - 30 * day,
+    valid_to: today + 180 * day,
     usage_limit: 100,
     used_count: 12,
   },

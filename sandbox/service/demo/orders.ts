@@ -121,7 +121,7 @@ export function ordersOf(trade: Trade, now: number, days: number): Order[] {
   serving.splice(2, 0, { source: 'Delivery' }, { source: 'Take Away' });
   const chance = new Chance(trade.outlet.id);
   serving.forEach((served, index) => {
-    const time = now - (serving.length - index) * 7 * minute;
+    const time = now - (serving.length - index) * 3 * minute;
     const order = orderOf(trade, chance, trade.outlet.id * 100 + index, 101 + index, time, now, served);
     if (index === WITH_UNSENT_ITEMS) order.legacy_unsubmitted_items = unsentItems(trade.catalog);
     orders.push(order);
@@ -302,7 +302,6 @@ function lineOf(
     item_id: item.id,
     combo_id: null,
     item_name: item.name,
-    bilingual_name: item.bilingual_name!,
     category_id: item.category_id!,
     category_name: course || catalog.categories.find(row => row.id === item.category_id)!.name,
     option_id: size?.id ?? null,
@@ -346,7 +345,6 @@ function comboLine(combo: Combo, chance: Chance, id: number, price: number): Ord
     item_id: null,
     combo_id: combo.id,
     item_name: combo.name,
-    bilingual_name: combo.name_zh!,
     category_id: combo.category_id!,
     category_name: 'Paket',
     combo_items: chosen.map((part, index) => ({

@@ -1,10 +1,9 @@
 import type { Fee, MultiMenuItem, SalesType, SeasonalPrice, Store } from '../../../src/shared/records';
 import { salesType, salesTypes } from '../outlet-defaults';
 import { type Catalog, firstId } from './catalog';
+import { DAY_MS } from './tills';
 
 /** What is charged on top, and how prices differ by where and when a dish is sold. */
-
-const day = 86_400_000;
 
 /** As the office's forms store them. */
 const tax = { fee_type: 'tax', calculation: 'percentage', is_global: true, apply_scope: 'taxable_items' } as const;
@@ -85,15 +84,15 @@ export function salesTypesOf(outlet: Store, catalog: Catalog): SalesType[] {
   return types.map((type, index) => ({ ...type, id: first + index, store_id: outlet.id }));
 }
 
-export function seasonalPricesOf(outlet: Store, catalog: Catalog, now: number): SeasonalPrice[] {
+export function seasonalPricesOf(outlet: Store, catalog: Catalog, today: number): SeasonalPrice[] {
   const first = firstId(outlet, 100);
   const price = (position: number, name: string, price: number, from: number, to: number): SeasonalPrice => ({
     id: first + position,
     item_id: catalog.items.find(item => item.name === name)!.id,
     price,
     member_price: null,
-    start_time: now + from * day,
-    end_time: now + to * day,
+    start_time: today + from * DAY_MS,
+    end_time: today + to * DAY_MS,
     active: true,
   });
   const prices = [

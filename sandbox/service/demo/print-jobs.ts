@@ -28,7 +28,7 @@ function jobsOf({ outlet, orders, registerProfile: { printers } }: OutletStory):
       status: awaiting_payment ? 'pending' : isStuck ? 'failed' : 'sent',
       awaiting_payment,
       error: isStuck ? NO_PAPER : null,
-      route_id: null,
+      route_id: awaiting_payment ? printers.kitchen[0]!.id : null,
       create_time: order.create_time,
       can_retry: isStuck,
       outputs: awaiting_payment ? [] : outputs,

@@ -1,4 +1,5 @@
-import { drawing, svg } from './pictures';
+import { readFileSync } from 'node:fs';
+import { drawing } from './pictures';
 
 interface Poster {
   id: number;
@@ -36,22 +37,25 @@ export const publicLibrary = {
   drafts: [{ id: 1, title: 'Selamat datang', body: 'Pesan di kasir,\nkami antar ke meja Anda.', color: '#0969b5' }],
 };
 
-/** A poster as SVG text, or nothing when there is none of that number. */
+/** A drawing that a page shows as a picture sees none of the page's fonts. */
+const FONT = 'node_modules/@fontsource-variable/plus-jakarta-sans/files/plus-jakarta-sans-latin-wght-normal.woff2';
+const fontStyle = () =>
+  `<style>@font-face { font-family: Poster; font-weight: 200 800; src: url(data:font/woff2;base64,${readFileSync(FONT, 'base64')}) }` +
+  'text { font: 700 96px Poster }</style>';
+
+/** A poster as SVG text, whose ground fills screens of any shape, or nothing when there is none of that number. */
 export function demoPoster(id: number): string | undefined {
   const poster = posters.find(one => one.id === id);
   if (!poster) return undefined;
   const { lines, price, picture, colours } = poster;
   const [ground, disc] = colours;
-  const text = (x: number, y: number, size: number, colour: string, content: string) =>
-    `<text x="${x}" y="${y}" font-family="Plus Jakarta Sans, Helvetica, Arial, sans-serif" font-weight="700" font-size="${size}" fill="${colour}">${content}</text>`;
-  return svg(
-    1600,
-    1000,
-    `<rect width="1600" height="1000" fill="${ground}"/>` +
-      `<circle cx="1170" cy="500" r="400" fill="${disc}"/>` +
-      `<g transform="translate(610 170) scale(3.5)">${drawing(picture)}</g>` +
-      lines.map((line, index) => text(110, 400 + index * 116, 96, '#173b57', line)).join('') +
-      `<rect x="110" y="580" width="390" height="118" rx="59" fill="#0969b5"/>` +
-      text(166, 662, 64, '#ffffff', price),
+  return (
+    `<svg xmlns="http://www.w3.org/2000/svg">${fontStyle()}<rect width="100%" height="100%" fill="${ground}"/>` +
+    '<svg viewBox="0 0 1200 1000">' +
+    `<circle cx="780" cy="620" r="330" fill="${disc}"/>` +
+    `<g transform="translate(300 337) scale(3)">${drawing(picture)}</g>` +
+    lines.map((line, index) => `<text x="90" y="${170 + index * 108}" fill="#173b57">${line}</text>`).join('') +
+    '<rect x="90" y="330" width="390" height="112" rx="56" fill="#0969b5"/>' +
+    `<text x="285" y="408" text-anchor="middle" style="font-size: 64px" fill="#ffffff">${price}</text></svg></svg>`
   );
 }

@@ -1,3 +1,4 @@
+import type { ReceiptProfile } from '../../../src/print/document/receipt-data';
 import type {
   CashierProfile,
   OperationReason,
@@ -55,6 +56,20 @@ export const operationReasonsOf = (outlet: Store): OperationReason[] =>
       company_id: company.id,
       data: { applies_to, description: '' },
     }));
+
+/** Headed by the café's name, and with dishes that add up to the subtotal above the discount. */
+export function receiptProfileOf(outlet: Store): ReceiptProfile {
+  const { layout, ...profile } = defaults.receiptProfile;
+  const templates = layout?.templates;
+  return {
+    ...profile,
+    layout: {
+      ...layout,
+      outlet_name: `${company.brand_name} ${outlet.name}`,
+      templates: { ...templates, lobby: { ...templates?.lobby, after_discount: false } },
+    },
+  };
+}
 
 /** Drinks print at the bar, food in the kitchen. */
 export function registerProfileOf(outlet: Store, catalog: Catalog): CashierProfile {

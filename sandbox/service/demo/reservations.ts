@@ -1,7 +1,7 @@
 import type { Reservation, ReservationRules } from '../../../src/shared/records';
 import { floorOf } from './floor';
 import type { MoreRows } from './more-rows';
-import { DAY_MS, HOUR_MS } from './tills';
+import { DAY_MS, HOUR_MS, midnightBefore } from './tills';
 
 const rules: ReservationRules = {
   active: true,
@@ -17,23 +17,26 @@ const rules: ReservationRules = {
   ],
 };
 
+/** By the day from today and the hour. Those of today whose hour has come are there, or have been. */
 const guests: [
   name: string,
   people: number,
   category: number,
-  hoursAhead: number,
+  day: number,
+  hour: number,
   status: Reservation['status'],
   notes: string,
 ][] = [
-  ['Ibu Melati', 4, 1, 5, 'pending', 'Dekat jendela'],
-  ['Bapak Surya', 2, 0, 28, 'pending', ''],
-  ['Kantor Cendana', 12, 2, 50, 'confirmed', 'Makan siang kantor, minta menu paket'],
-  ['Citra Pelangi', 2, 0, 2, 'confirmed', ''],
-  ['Damar Senja', 5, 1, -26, 'no_show', ''],
-  ['Elok Samudera', 4, 1, 0, 'seated', 'Ulang tahun, kue sudah dititip'],
-  ['Fajar Rimba', 2, 0, -4, 'completed', ''],
-  ['Gita Embun', 3, 1, 27, 'cancelled', 'Hujan deras'],
+  ['Ibu Melati', 4, 1, 0, 19, 'pending', 'Dekat jendela'],
+  ['Bapak Surya', 2, 0, 1, 18, 'pending', ''],
+  ['Kantor Cendana', 8, 2, 3, 12, 'confirmed', 'Makan siang kantor, minta menu paket'],
+  ['Citra Pelangi', 2, 0, 0, 17, 'confirmed', ''],
+  ['Damar Senja', 5, 1, -1, 19, 'no_show', ''],
+  ['Elok Samudera', 4, 1, 0, 13, 'confirmed', 'Ulang tahun, kue sudah dititip'],
+  ['Fajar Rimba', 2, 0, 0, 10, 'confirmed', ''],
+  ['Gita Embun', 3, 1, 1, 16, 'cancelled', 'Hujan deras'],
 ];
+const STAY = 2 * HOUR_MS;
 
 /** Who has booked a table, and by which rules. */
 export const reservations: MoreRows = ({ outlets, now }) => ({
@@ -46,9 +49,14 @@ export const reservations: MoreRows = ({ outlets, now }) => ({
     value: rules,
   })),
   reservations: outlets.flatMap(({ outlet, catalog }) => {
-    const { tables } = floorOf(outlet, catalog);
-    return guests.map(([customer_name, party_size, category, hours, status, notes], place) => {
-      const table = tables[place + 2]!;
+    const free = floorOf(outlet, catalog).tables.sort(
+      (one, other) => one.capacity! - other.capacity! || other.id - one.id,
+    );
+    return guests.map(([customer_name, party_size, category, day, hour, status, notes], place) => {
+      const smallest = free.findIndex(({ capacity }) => capacity! >= party_size);
+      const table = free.splice(smallest, 1)[0]!;
+      const reservation_time = midnightBefore(now) + day * DAY_MS + hour * HOUR_MS;
+      const hasCome = day === 0 && reservation_time <= now;
       return {
         id: outlet.id * 100 + place,
         store_id: outlet.id,
@@ -56,10 +64,10 @@ export const reservations: MoreRows = ({ outlets, now }) => ({
         public_id: `reservation-${outlet.id}-${place}`,
         customer_name,
         party_size,
-        status,
+        status: !hasCome ? status : now < reservation_time + STAY ? 'seated' : 'completed',
         notes,
         customer_phone: `+62 812 5550 10${place}${outlet.id}`,
-        reservation_time: Math.ceil((now + hours * HOUR_MS) / HOUR_MS) * HOUR_MS,
+        reservation_time,
         table_category: rules.table_categories![category]!.name,
         table_id: table.id,
         table_names: [table.name],

@@ -1,24 +1,24 @@
 import type { StaffShift } from '../../../src/shared/records';
 import type { DemoUser, Row } from './demo-business';
 import type { MoreRows } from './more-rows';
-import { DAY_MS, HOUR_MS } from './tills';
+import { DAY_MS, HOUR_MS, midnightBefore } from './tills';
 
-/** Three weeks that were, and the two that are planned. */
-const DAYS = Array.from({ length: 35 }, (_, index) => index - 21);
-const JAKARTA = 7 * HOUR_MS;
+/** From today on the two weeks that are planned, then the three that were. */
+const DAYS = Array.from({ length: 35 }, (_, index) => (index < 14 ? index : 13 - index));
 
 /** When everybody works in the outlets. Those before today have come and gone. */
 export const staffShifts: MoreRows = ({ outlets, users, now }) => {
-  const midnight = Math.floor((now + JAKARTA) / DAY_MS) * DAY_MS - JAKARTA;
-  const planned = outlets.flatMap(({ outlet }) =>
-    users
-      .filter(({ company_id, store_ids }) => company_id === outlet.company_id && store_ids?.[0] === outlet.id)
-      .flatMap((user, index) =>
-        DAYS.map(day =>
-          shiftOf(user, outlet.id, midnight + day * DAY_MS, { isLate: index % 2 === 1, hasBeen: day < 0 }),
-        ),
+  const midnight = midnightBefore(now);
+  const planned = outlets.flatMap(({ outlet }) => {
+    const staff = users.filter(
+      ({ company_id, store_ids }) => company_id === outlet.company_id && store_ids?.[0] === outlet.id,
+    );
+    return DAYS.flatMap(day =>
+      staff.map((user, index) =>
+        shiftOf(user, outlet.id, midnight + day * DAY_MS, { isLate: index % 2 === 1, hasBeen: day < 0 }),
       ),
-  );
+    );
+  });
   return { shifts: planned.map((shift, index) => ({ ...shift, id: index + 1 })) };
 };
 
@@ -35,9 +35,10 @@ function shiftOf(
     store_id,
     company_id,
     user_id,
-    shift_date: new Date(midnight + JAKARTA).toISOString().slice(0, 10),
+    shift_date: new Date(midnight + DAY_MS / 2).toISOString().slice(0, 10),
     start_time: `${String(start).padStart(2, '0')}:00`,
     end_time: `${end}:00`,
+    notes: isLate ? 'Sore' : 'Pagi',
     status: hasBeen ? 'completed' : 'scheduled',
     ...(hasBeen && { check_in_time: come, check_out_time: gone, check_in_distance_m: 12, check_out_distance_m: 18 }),
   };

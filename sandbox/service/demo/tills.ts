@@ -13,9 +13,12 @@ export interface TillTime {
   end: number;
 }
 
+/** When the outlets' day began. */
+export const midnightBefore = (time: number): number => Math.floor((time + zone) / DAY_MS) * DAY_MS - zone;
+
 /** The two shifts of the day that holds this moment. */
 export function tillTimes(outlet: number, time: number): [TillTime, TillTime] {
-  const midnight = Math.floor((time + zone) / DAY_MS) * DAY_MS - zone;
+  const midnight = midnightBefore(time);
   const change = midnight + 15 * HOUR_MS;
   const [morning, evening] = cashiers[outlet]!;
   return [

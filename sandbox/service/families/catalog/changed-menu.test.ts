@@ -68,7 +68,7 @@ describe('a menu that changes while somebody orders', () => {
 
   test('calls a renamed dish and its sizes by their new names in every language', async () => {
     const { records } = demo.service;
-    const variant = records.first<Variant & Row>('variants', { store: 1, where: { name_id: 'Normal' } })!;
+    const variant = records.first<Variant & Row>('variants', { store: 1, where: { name_id: 'Normal sugar' } })!;
     const item = `/api/items/${variant.item_id}`;
     const variants = records.list('variants', { where: { item_id: variant.item_id } });
     const typed = variants.map(({ id, name, general_price }) => ({

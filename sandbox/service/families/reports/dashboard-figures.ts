@@ -40,11 +40,12 @@ const TREND = `SELECT CAST((time + @offset) / @step AS INTEGER) AS bucket, total
 /** All figures are about the same bills: one that was paid anew later stays on the day of its sale. */
 const SOLD = `order_id IN (SELECT order_id FROM first_sales WHERE ${IN_TIME})`;
 
-/** Items by what they sold for, each with the sizes and variants of it that sold best. */
+/** Items and sets by what they sold for, each with the sizes and variants of it that sold best. */
 const ITEMS = `SELECT name, sum(quantity) AS quantity, sum(revenue) AS revenue,
-    (SELECT body ->> 'image_url' FROM items WHERE id = item_id) AS image_url,
+    coalesce((SELECT body ->> 'image_url' FROM items WHERE id = item_id),
+      (SELECT body ->> 'image_url' FROM combos WHERE id = combo_id)) AS image_url,
     json_group_array(variant) FILTER (WHERE variant != '') AS variants
-  FROM (SELECT item_name AS name, item_id, sum(quantity) AS quantity, sum(net_sales) AS revenue,
+  FROM (SELECT item_name AS name, item_id, combo_id, sum(quantity) AS quantity, sum(net_sales) AS revenue,
       coalesce(nullif(option_name, ''), variant_name, '') AS variant
     FROM sold_lines WHERE ${SOLD} AND ${PAID} AND NOT coalesce(is_gift, 0)
     GROUP BY item_name, variant ORDER BY quantity DESC)
