@@ -192,7 +192,7 @@ function columns(): Column<StockEntry>[] {
       title: tr('Item'),
       isName: true,
       cell: ({ item }) =>
-        html`<span class="person"><span class="thumb">${raw(pictureOf(item))}</span><span><strong>${item.name}</strong><small>${item.bilingual_name ?? item.name_zh}</small></span></span>`,
+        html`<span class="person"><span class="thumb">${raw(pictureOf(item))}</span><span><strong>${item.name}</strong><small>${item.bilingual_name || item.name_zh}</small></span></span>`,
     },
     { title: tr('Code'), isName: true, cell: ({ item, row }) => html`${row.sku || item.sku || row.barcode || '—'}` },
     { title: tr('Size'), isName: true, cell: ({ choice }) => html`${choice?.name ?? '—'}` },

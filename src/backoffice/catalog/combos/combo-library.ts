@@ -77,7 +77,7 @@ function columnsOf(model: ComboModel, elsewhere: ReadonlySet<string>): Column<Ca
       title: tr('Name'),
       isName: true,
       cell({ id, item, variant }) {
-        const second = variant?.name ?? item.bilingual_name ?? item.name_zh;
+        const second = variant?.name ?? (item.bilingual_name || item.name_zh);
         const code = `${item.sku ?? ''} · #${item.id}${elsewhere.has(id) ? ` · ${tr('Already in another category')}` : ''}`;
         return html`<span class="person">${raw(pictureOf(item, item.name))}<span><strong>${item.name}</strong><small>${second && `${second} · `}${code}</small></span></span>`;
       },

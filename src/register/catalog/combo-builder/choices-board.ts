@@ -66,7 +66,7 @@ function tile({ options, model }: Builder, row: ComboItem): Markup {
   return html`<button type="button" class="combo-tile" data-id="${row.id}"
     data-combo-action="${isFixed(row) ? 'edit' : 'add'}" ${available?.(row) === false && 'disabled'}>
     ${raw(picture(name, item?.image_url))}
-    <span class="combo-tile-name" data-no-translate><b>${name}</b><small>${(item?.bilingual_name ?? item?.name_zh) || row.variant_name}</small></span>
+    <span class="combo-tile-name" data-no-translate><b>${name}</b><small>${item?.bilingual_name || item?.name_zh || row.variant_name}</small></span>
     ${raw(price !== 0 && html`<span class="combo-tile-price">+${formatMoney(price)}</span>`)}
     <b class="combo-tile-picks"></b>
   </button>`;
