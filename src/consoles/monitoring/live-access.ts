@@ -44,11 +44,11 @@ function renderLive({ active, ips, users, sessions, recent }: LiveReply): void {
       'Open POS sessions': number(sessionCount),
     }),
   );
-  const inFlight = active.map(({ method, path, elapsed_ms, ip_address: ip, user_name }) => {
-    return { method, path, elapsed: `${number(elapsed_ms)} ms`, ip, user: user_name || 'Guest' };
+  const inFlight = active.map(({ method, path, elapsed_ms, ip_address: IP, user_name }) => {
+    return { method, path, elapsed: `${number(elapsed_ms)} ms`, IP, user: user_name || 'Guest' };
   });
   const empty = 'No long-running requests are in flight right now.';
-  drawChanged('live-active', renderDataTable(['method', 'path', 'elapsed', 'ip', 'user'], inFlight, { empty }));
+  drawChanged('live-active', renderDataTable(['method', 'path', 'elapsed', 'IP', 'user'], inFlight, { empty }));
   drawChanged('live-ips', addressTable(ips));
   drawChanged('live-users', userTable(users));
   drawChanged('live-sessions', sessionTable(sessions));
@@ -57,14 +57,14 @@ function renderLive({ active, ips, users, sessions, recent }: LiveReply): void {
 
 function addressTable(ips: LiveReply['ips']): Markup {
   const rows = ips.map(address => ({
-    ip: address.ip_address,
+    IP: address.ip_address,
     region: address.region_code || address.region_name || undefined,
     requests: address.request_count,
     endpoints: address.endpoint_count,
     failures: address.failures,
     'last seen': time(address.last_seen_time),
   }));
-  return renderDataTable(['ip', 'region', 'requests', 'endpoints', 'failures', 'last seen'], rows);
+  return renderDataTable(['IP', 'region', 'requests', 'endpoints', 'failures', 'last seen'], rows);
 }
 
 function userTable(users: LiveReply['users']): Markup {

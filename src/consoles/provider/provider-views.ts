@@ -1,5 +1,5 @@
-import { ClipboardList, Eraser, type IconNode, LayoutDashboard, Store, Users } from 'lucide';
-import { draw, html, raw } from '../../shared/page/html';
+import { ClipboardList, DatabaseBackup, Eraser, type IconNode, LayoutDashboard, Store, Users } from 'lucide';
+import { draw, html, nodesOf, raw } from '../../shared/page/html';
 import { icon } from '../../shared/page/icon';
 import { $, $$ } from './provider-helpers';
 
@@ -23,6 +23,7 @@ export function drawNavigation(): void {
       html`<button type="button" class="entry" data-view="${key}"${raw(itOnly && html` data-it-only hidden`)}>${raw(icon(shape))}${title}</button>`,
   );
   draw($('#providerNav'), html`${raw(buttons)}`);
+  $('#migrationLink').prepend(nodesOf(icon(DatabaseBackup)));
 }
 
 export function setView(name: string): void {

@@ -33,7 +33,7 @@ export function contact<Row extends Pick<Employee, 'email' | 'phone'>>(): Column
 
 /** Where there is little room, an address breaks before its host. */
 export function address(email: string | null | undefined): Markup {
-  return html`${raw((email ?? '').split(/(?=@)/).map(part => html`<wbr>${part}`))}`;
+  return html`${raw(!!email && email.split(/(?=@)/).map(part => html`<wbr>${part}`))}`;
 }
 
 /** Nearly all rows are on, so only the others are marked. */

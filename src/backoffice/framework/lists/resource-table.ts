@@ -24,7 +24,7 @@ export function resourceTable(type: string, given: ResourceTableOptions = {}): T
     tr,
     id: ({ id }) => id,
     columns: list.columns(given.categories ?? loaded('categories')),
-    empty: empty(tr(`No ${type} yet`), tr('Add the first one to get started.')),
+    empty: empty(tr(`No ${type.replace('-', ' ')} yet`), tr('Add the first one to get started.')),
     actions: row => html`${raw(rowButtons(type, row, may))}`,
     ...(isOrdered(type) && may('update') && { handles: handlesOf(type) }),
   };

@@ -53,10 +53,11 @@ export async function renderClassicFeature(texts: PageTexts, kind: string, force
       empty: empty(tr('No records yet'), tr('Use Add to create the first record.')),
       columns: [
         { title: tr('Name'), cell: ({ name }) => named(name), isName: true },
-        ...columns.map(([heading, text]) => ({
+        ...columns.map(([heading, text, className = '']) => ({
           title: tr(heading),
           cell: (record: FeatureRecord) => html`${text(record)}`,
           isName: true,
+          className,
         })),
         { title: tr('Status'), cell: ({ active }) => statusBadge(active ? 'active' : 'inactive') },
       ],

@@ -15,7 +15,7 @@ export interface FeatureKind {
   /** Guests wrote them: none are made here. */
   readonly?: true;
   fields: readonly FeatureField[];
-  columns: readonly (readonly [heading: string, text: (record: FeatureRecord) => string])[];
+  columns: readonly (readonly [heading: string, text: (record: FeatureRecord) => string, className?: string])[];
 }
 
 const KINDS: Record<string, FeatureKind> = {
@@ -34,7 +34,7 @@ const KINDS: Record<string, FeatureKind> = {
       ['Contact', record => textIn(record, 'email') || textIn(record, 'phone') || tr('Guest')],
       ['Rating', record => `${textIn(record, 'rating') || '—'} / 5`],
       ['Feedback', record => textIn(record, 'content') || '—'],
-      ['Time', record => dateTime(record.create_time)],
+      ['Time', record => dateTime(record.create_time), 'date'],
     ],
   },
 };

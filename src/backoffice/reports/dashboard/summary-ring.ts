@@ -16,7 +16,7 @@ const SALES_TYPES: Record<string, Record<string, string>> = {
   zh: { dine_in: '堂食', pickup: '外带', delivery: '配送' },
 };
 
-const COLOURS = 5;
+const COLOURS = 6;
 /** Percent left open between two parts. */
 const GAP = 0.6;
 

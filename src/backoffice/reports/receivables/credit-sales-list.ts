@@ -119,6 +119,7 @@ function columnsOf({ context: { money, date, canUpdate }, tr }: CreditSalesWorks
       title: tr('Contact details'),
       cell: ({ contact_name, phone, email }) => html`${contact_name || '—'}${below(phone || email)}`,
       isName: true,
+      className: 'phone',
     },
     { title: tr('Person in charge'), cell: row => html`${row.person_in_charge || '—'}`, isName: true },
     {

@@ -18,7 +18,7 @@ export function catalogMarkup(tab: CatalogTab, records: CatalogRecords): Markup 
     <div class="list-layout${!!rail && ' with-rail'}">
       ${raw(rail)}
       <section class="card list-card">
-        ${raw(listBar(tab))}
+        ${raw(listBar(tab, records))}
         <div class="list-table"></div>
         ${raw(tab === 'items' && html`<div data-pages></div>`)}
       </section>
@@ -31,10 +31,12 @@ function railOf(tab: CatalogTab, { categories }: CatalogRecords): Markup | false
 }
 
 /** What acts on the rows, and how they are put in order. It keeps its place when nothing is ticked. */
-function listBar(tab: CatalogTab): Markup | false {
+function listBar(tab: CatalogTab, { rows }: CatalogRecords): Markup | false {
   const { right, order } = catalogLists[tab];
   const hasBatch = tab === 'items' && catalogBatchActions().length > 0;
-  const isOrdered = !!order && can(right, 'update');
+  // What items share has a place on each of them, and no handle here.
+  const hasHandles = rows.length > 0 && !rows.some(row => row.shared_variant_id);
+  const isOrdered = !!order && hasHandles && can(right, 'update');
   const help =
     isOrdered &&
     html`<p class="order-help quiet">${tr(order.help)} <strong data-order-status role="status"></strong></p>`;

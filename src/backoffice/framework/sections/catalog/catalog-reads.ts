@@ -17,6 +17,8 @@ export interface CatalogRow extends ListedRow {
   sku?: string | null;
   barcode?: string;
   sort_order?: number;
+  /** Of variants that several items may use. */
+  shared_variant_id?: number | null;
 }
 
 export interface CatalogRecords {

@@ -11,6 +11,8 @@ import { $ } from '../../../../shell/dom';
 import { state } from '../../../../shell/state';
 import { bind } from '../../../catalog/order/row-ordering';
 import { mergeVisibleOrder } from '../../../catalog/order/visible-order';
+import { catalogMarkup } from './catalog-markup';
+import type { CatalogRow } from './catalog-reads';
 import { renderCatalog } from './catalog-section';
 
 const ALL = { read: true, create: true, update: true, delete: true };
@@ -160,6 +162,15 @@ describe('the lists of the catalog', () => {
     rows['items']!.sort((one, other) => Number(one['sort_order']) - Number(other['sort_order']));
     await until(() => status() === 'Item order saved.');
     assert.deepEqual(shown().slice(0, 2), [2, 1]);
+  });
+
+  test('say that rows can be dragged only where they have handles', () => {
+    const saysSo = (...rows: CatalogRow[]) =>
+      catalogMarkup('variants', { rows, categories: [], groups: [] }).includes('Drag variants');
+    assert.deepEqual(
+      [saysSo({ id: 1 }), saysSo({ id: 1 }, { id: 2, shared_variant_id: 7 }), saysSo()],
+      [true, false, false],
+    );
   });
 
   test('offer for many items what the person may do', async () => {
