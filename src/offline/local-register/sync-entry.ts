@@ -1,13 +1,6 @@
 import type { Resolution, StatusReply } from '../../bridge/bridge-records';
 import { applyLocalChanges } from '../../shared/local-changes';
-import type {
-  LocalChange,
-  LocalIdMappings,
-  Order,
-  SavedRequest,
-  StoredMutation,
-  StoredOrder,
-} from '../../shared/records';
+import type { LocalChange, LocalIdMappings, Order, SavedRequest } from '../../shared/records';
 import type { ReplyTo } from '../../shared/requests/service';
 import { isPaymentOpen } from '../../shell/dialogs/dialogs';
 import type { api } from '../../shell/request/request';
@@ -23,18 +16,13 @@ import { overNewest } from '../replay/document-change';
 import { withNewApprovals } from '../replay/price-approvals';
 import { noteNewTotal, orderBody, rememberLegacyOrderMappings } from '../replay/saved-order-delivery';
 import { billWithIt } from '../replay/unconfirmed-changes';
+import type { Entry } from '../saved-entries';
 import { noteBooked } from '../status/changed-bills';
 import { takeStatus } from '../status/offline-status';
 import { authorizeLocalLan } from './lan-grant';
 import { trimLocalWorkingOrders } from './working-orders';
 
 const GIVE_UP_AFTER_MS = 12_000;
-
-/** What waits in the device's database: an order that was placed, or a change. */
-export type Entry =
-  | { kind: 'order'; id: string; order: StoredOrder }
-  /** A mended change is no longer what the device has kept. */
-  | { kind: 'mutation'; id: string; change: StoredMutation; isMended?: true };
 
 export interface Sender {
   /** As `api`. */

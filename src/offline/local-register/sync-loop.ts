@@ -1,4 +1,4 @@
-import { clientIdOf } from '../../shared/bills';
+import { billIdIn, clientIdOf } from '../../shared/bills';
 import type { Order, ReplayResult, StoredMutation, StoredOrder } from '../../shared/records';
 import { isRefusal } from '../../shared/requests/refusal';
 import type { ReplyTo } from '../../shared/requests/service';
@@ -11,7 +11,7 @@ import type { ApiError } from '../../shell/request/api-error';
 import { forgetSilentFailure, noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
 import { orders } from '../../subsystems';
-import { setRefused } from '../device-queues';
+import { setRefused, setSettled } from '../device-queues';
 import { localFirstSupported, nativeLanSupported } from '../device-support';
 import { offlineNetworkFailure } from '../network-failures';
 import { isPassed, isUnconfirmed, noteUnconfirmed, refusalReason } from '../refusal-notes';
@@ -23,14 +23,14 @@ import { rememberLegacyOrderMappings } from '../replay/saved-order-delivery';
 import { answerAbout, noteFailedTry } from '../replay/stuck-work';
 import { runSync } from '../replay/sync-run';
 import { withSessionRecovery } from '../replay/sync-session';
+import { billOfEntry, type Entry, refusedEntries } from '../saved-entries';
 import { offlinePendingCount, refusedCard, refusedCount, takeStatus } from '../status/offline-status';
 import { localRegisterProgress } from '../status/register-progress';
 import { isCorrection, isOf, sendWithCorrections } from './corrected-order';
 import { readHeldOrders } from './held-orders';
 import { readService } from './read-pool';
-import { billOfEntry, refusedEntries } from './refused-entries';
 import { settleShift, takeSettledShifts } from './settled-shift';
-import { type Entry, type Sender, sendEntry } from './sync-entry';
+import { type Sender, sendEntry } from './sync-entry';
 
 const ENTRIES_A_RUN = 12;
 const BETWEEN_MS = 125;
@@ -189,16 +189,14 @@ async function sendsCorrected(run: Run, change: StoredMutation): Promise<boolean
 
 /** The service has the bill, but not the line that this is about: another register took it off. */
 function lacksItsLine({ request }: StoredMutation): boolean {
-  const [, id = ''] = /^\/api\/orders\/(-?\d+)/.exec(request.path) ?? [];
-  return !nativeLanSupported() && !!serviceBillId({ id: Number(id) });
+  return !nativeLanSupported() && !!serviceBillId({ id: billIdIn(request.path) });
 }
 
 /** The service may have the order that the change belongs to, although the device never heard of it. */
 async function findItsOrder(run: Run, change: StoredMutation): Promise<boolean> {
-  const [, id] = /^\/api\/orders\/(-\d+)/.exec(change.request.path) ?? [];
-  if (!id) return false;
-  const bridge = globalThis.POSBridge!;
-  const { order: local } = await bridge.localPosData({ action: 'order', id });
+  const id = billIdIn(change.request.path);
+  if (!(id < 0)) return false;
+  const { order: local } = await globalThis.POSBridge!.localPosData({ action: 'order', id: String(id) });
   if (!local) return false;
   const unlessRefused = (failure: ApiError) => (isRefused(failure) ? null : undefined);
   const order = await readServed(local, change).catch(unlessRefused);
@@ -210,10 +208,7 @@ async function findItsOrder(run: Run, change: StoredMutation): Promise<boolean> 
   if (!order || !run.isCurrent()) return false;
   const mappings = globalThis.KuvoLocalPos!.acknowledgements(local, order, state.offlineMode.mappings?.order_lines);
   const { offline_mutation_id: madeBy } = local;
-  const { status } = await (madeBy
-    ? bridge.resolveOfflineMutation(madeBy, { mappings })
-    : bridge.resolveOfflineOrder(clientIdOf(local), { mappings }));
-  takeStatus(status);
+  await (madeBy ? setSettled('mutation', madeBy, { mappings }) : setSettled('order', clientIdOf(local), { mappings }));
   rememberLegacyOrderMappings(mappings);
   // It may have been refused before: its payment is welcome now, and only what was refused besides holds others back.
   run.held.release(change);
@@ -278,8 +273,8 @@ async function sendOrSettle(run: Run, entry: Entry): Promise<boolean> {
       await renewPayment(mended);
       return true;
     }
-    takeStatus((await globalThis.POSBridge!.resolveOfflineMutation(entry.id)).status);
-    orders.storePushedOrder(Number(path.split('/')[3]));
+    await setSettled('mutation', entry.id);
+    orders.storePushedOrder(billIdIn(path));
     return true;
   }
 }
@@ -296,8 +291,7 @@ async function refuse(run: Run, entry: Entry, message: string): Promise<void> {
   holdBackFor(run, entry);
   if (entry.kind === 'order' || movesMoney(entry.change)) return;
   // It isn't done: the bill is again as the service has it.
-  const named = /^\/api\/orders\/(-?\d+)/.exec(entry.change.request.path)?.[1] ?? '';
-  const id = serviceBillId({ id: Number(named) });
+  const id = serviceBillId({ id: billIdIn(entry.change.request.path) });
   if (id) orders.storePushedOrder(id);
 }
 
@@ -305,8 +299,7 @@ async function refuse(run: Run, entry: Entry, message: string): Promise<void> {
 async function dropMootPayments(run: Run): Promise<void> {
   for (const entry of await refusedEntries()) {
     if (entry.kind === 'order' || !isPayment(entry.change) || movesMoney(entry.change)) continue;
-    if (isPrepared(entry.change) && (await isMoot(run, entry.change)))
-      takeStatus((await globalThis.POSBridge!.resolveOfflineMutation(entry.id)).status);
+    if (isPrepared(entry.change) && (await isMoot(run, entry.change))) await setSettled('mutation', entry.id);
   }
 }
 

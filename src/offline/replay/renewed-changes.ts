@@ -3,7 +3,7 @@ import { rowById, sameId } from '../../shared/row-by-id';
 import type { ApiError } from '../../shell/request/api-error';
 import { state } from '../../shell/state';
 import { queueMutationSave } from '../changes/save-queue';
-import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
+import { offlineQueuedMutations, offlineQueuedOrders, setSettled } from '../device-queues';
 import { offlineData } from '../offline-data';
 import { isPassed, isUnconfirmed } from '../refusal-notes';
 import { takeStatus } from '../status/offline-status';
@@ -61,7 +61,7 @@ export function isPrepared(change: StoredMutation): boolean {
 async function dropReplaced(changes: StoredMutation[]): Promise<StoredMutation[]> {
   const ids = new Set(changes.map(({ mutationId }) => mutationId));
   const isReplaced = ({ mutationId }: StoredMutation) => ids.has(nextName(mutationId));
-  for (const { mutationId } of changes.filter(isReplaced)) await settle(mutationId);
+  for (const { mutationId } of changes.filter(isReplaced)) await setSettled('mutation', mutationId);
   return changes.filter(change => !isReplaced(change));
 }
 
@@ -91,11 +91,7 @@ async function renew(
   takeStatus(status);
   const { syncRetry } = state.offlineMode;
   if (syncRetry?.mutationId === former) syncRetry.mutationId = mutationId;
-  await settle(former);
-}
-
-async function settle(mutationId: string): Promise<void> {
-  takeStatus((await globalThis.POSBridge!.resolveOfflineMutation(mutationId)).status);
+  await setSettled('mutation', former);
 }
 
 /** Its records have changed since: the device's database is to keep them as they are. */

@@ -1,19 +1,17 @@
-import type { Order, Refusal, SavedRequest, SplitBills, StoredMutation } from '../../shared/records';
+import type { Order, SavedRequest, SplitBills, StoredMutation } from '../../shared/records';
 import { serviceBillId } from '../../shell/known-bills';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
 import { keepInCopy } from '../copy/lagging-copy';
-import { billsIn } from '../copy/queued-bills';
-import { offlineQueuedMutations, offlineQueuedOrders, setRefused } from '../device-queues';
-import { offlineData } from '../offline-data';
+import { offlineQueuedMutations, offlineQueuedOrders, setRefused, setSettled } from '../device-queues';
 import { isPassed, isUnconfirmed, noteRefusalReason, noteTaken, noteUnconfirmed } from '../refusal-notes';
+import { billOf } from '../saved-entries';
 import { noteBooked } from '../status/changed-bills';
-import { takeStatus } from '../status/offline-status';
 import { type Failure, HeldBack, isPassing, isPayment, isRefused, mend, reasonOf } from './change-life';
 import { overNewest } from './document-change';
 import { noteApprovalOf, withNewApprovals } from './price-approvals';
 import { renewPassed, renewPayment } from './renewed-changes';
-import { blocksRun, type End, endOf, isDeviceFailure, noteRefusal, type ReplayRun, refusedBill } from './replay-run';
+import { blocksRun, type End, endOf, isDeviceFailure, noteRefusal, type ReplayRun } from './replay-run';
 import { idsOf, rememberLegacyOrderMappings } from './saved-order-delivery';
 import { settlesShift } from './shift-conflicts';
 import { answerAbout, noteFailedTry } from './stuck-work';
@@ -45,7 +43,7 @@ export async function sendChanges(run: ReplayRun): Promise<End | undefined> {
       try {
         if (!(await deliver(run, entry))) return undefined;
         run.syncedMutations += 1;
-        takeStatus((await globalThis.POSBridge!.resolveOfflineMutation(entry.mutationId)).status);
+        await setSettled('mutation', entry.mutationId);
         continue;
       } catch (failure) {
         if (isDeviceFailure(failure)) throw failure;
@@ -169,15 +167,6 @@ async function refuse(run: ReplayRun, entry: StoredMutation, failure: Failure): 
   noteRefusal(run, { message, bill: billOf(entry) });
   noteApprovalOf(mutationId, failure);
   return true;
-}
-
-/** The bill as it is now, else as the change left it on the device. */
-export function billOf({ request, optimistic }: StoredMutation): Refusal['bill'] {
-  const id = Number(/^\/api\/orders\/(-?\d+)/.exec(request.path)?.[1]);
-  const bills = [...(offlineData()?.orders ?? []), ...billsIn(optimistic?.data)];
-  const bill = bills.find(bill => Number(bill.id) === id);
-  const amount = (optimistic?.given ?? request.body?.['amount']) as number | undefined;
-  return bill && refusedBill(bill, request.path.endsWith('/payments') ? amount : undefined);
 }
 
 /** What was refused goes out again by itself, after a pause that doubles as long as it is the same, for the same reason. */

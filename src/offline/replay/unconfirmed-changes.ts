@@ -1,5 +1,5 @@
 import { addedLines, hasDishes } from '../../shared/added-dishes';
-import { clientIdOf } from '../../shared/bills';
+import { billIdIn, clientIdOf } from '../../shared/bills';
 import type { LocalPlacement, Order, OrderPayload, Payment, SavedRequest, StoredMutation } from '../../shared/records';
 import type { ReplyTo } from '../../shared/requests/service';
 import { sameId } from '../../shared/row-by-id';
@@ -33,7 +33,7 @@ export async function billWithIt(
   const sent = keptRows<LocalPlacement>(KEY).find(({ clientId }) => isSameChange(clientId, change.mutationId));
   const isUnconfirmedMoney = isPayment(change) && isUnconfirmed(change.mutationId);
   if (!sent && !isUnconfirmedMoney) return undefined;
-  const id = await billIdIn(path, change, request);
+  const id = await billIdAtService(path, change, request);
   if (!id) return undefined;
   const options = { offlineReplay: true };
   const { data: bill } = await request<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${id}`, options);
@@ -46,12 +46,12 @@ export async function billWithIt(
 }
 
 /** After a restart, a register without a database no longer knows what the service calls a bill that was made here. */
-async function billIdIn(
+async function billIdAtService(
   path: string,
   { storeId, deviceId, optimistic }: StoredMutation,
   request: ReplayRun['request'],
 ): Promise<number | undefined> {
-  const id = Number(path.split('/')[3]);
+  const id = billIdIn(path);
   if (id > 0) return id;
   const client_id = clientIdOf(optimistic?.data as Order | undefined);
   if (!client_id) return undefined;
