@@ -53,6 +53,7 @@ export { syncOfflineOrders } from './replay/saved-order-replay';
 export { checkForSavedOrderSync } from './replay/saved-work-check';
 export { handleOfflineModeStatus } from './replay/status-event';
 export { syncSavedWorkNow } from './replay/sync-now';
+export { endSyncPause } from './replay/sync-pause';
 export { heedEndedSession, noteSession, recoverOfflineSyncSession } from './replay/sync-session';
 export { handlePosOnline, resumeSavedPosWork, watchSavedWork } from './replay/sync-triggers';
 export { noteUnconfirmedAddition } from './replay/unconfirmed-changes';

@@ -8,6 +8,7 @@ import { offlineData } from '../offline-data';
 import { isPassed, isUnconfirmed } from '../refusal-notes';
 import { takeStatus } from '../status/offline-status';
 import { HeldBack } from './change-life';
+import { keepPauseFor } from './sync-pause';
 
 /**
  * The service takes the changes of a device in their order. What was refused, or waited for that, goes out as a new change once
@@ -89,8 +90,7 @@ async function renew(
     ...(projection && { projection: await asTheyStand(projection) }),
   });
   takeStatus(status);
-  const { syncRetry } = state.offlineMode;
-  if (syncRetry?.mutationId === former) syncRetry.mutationId = mutationId;
+  keepPauseFor(former, mutationId);
   await setSettled('mutation', former);
 }
 

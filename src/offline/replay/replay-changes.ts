@@ -15,11 +15,10 @@ import { blocksRun, type End, endOf, isDeviceFailure, noteRefusal, type ReplayRu
 import { idsOf, rememberLegacyOrderMappings } from './saved-order-delivery';
 import { settlesShift } from './shift-conflicts';
 import { answerAbout, noteFailedTry } from './stuck-work';
+import { pauseAfterRefusal } from './sync-pause';
 import { billWithIt } from './unconfirmed-changes';
 
 const GIVE_UP_AFTER_MS = 12_000;
-const FIRST_PAUSE_MS = 30_000;
-const LONGEST_PAUSE_MS = 300_000;
 const DEVICE_MADE = /\/-\d+(\/|\?|$)/;
 
 /** Sends the saved changes in their order. One that the service refuses holds back only what needs it. */
@@ -160,25 +159,11 @@ async function refuse(run: ReplayRun, entry: StoredMutation, failure: Failure): 
     await noteFailedTry(mutationId, failure);
     return false;
   }
-  if (!run.refusedMutations) waitLonger(mutationId, failure.code);
+  if (!run.refusedMutations) pauseAfterRefusal(mutationId, failure.code);
   run.refusedMutations += 1;
   const message = reasonOf(failure) || 'The server rejected this offline change.';
   await setRefused('mutation', mutationId, message);
   noteRefusal(run, { message, bill: billOf(entry) });
   noteApprovalOf(mutationId, failure);
   return true;
-}
-
-/** What was refused goes out again by itself, after a pause that doubles as long as it is the same, for the same reason. */
-function waitLonger(mutationId: string, code: string | undefined): void {
-  const { syncRetry } = state.offlineMode;
-  const again = syncRetry?.mutationId === mutationId && syncRetry.code === code;
-  const delay = again ? Math.min((syncRetry.delay || FIRST_PAUSE_MS) * 2, LONGEST_PAUSE_MS) : FIRST_PAUSE_MS;
-  pauseSync(delay, { mutationId, code });
-}
-
-/** Sending by itself begins again after the delay. */
-export function pauseSync(delay: number, refused: { mutationId?: string; code?: string | undefined } = {}): void {
-  const { storeId, boot, offlineMode } = state;
-  offlineMode.syncRetry = { storeId: storeId!, userId: boot!.user.id, delay, after: Date.now() + delay, ...refused };
 }

@@ -12,19 +12,16 @@ import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
 import { workLive } from '../offline-mode';
 import { offlinePendingCount, reportOfflineSessionState, takeStatus } from '../status/offline-status';
 import { HeldBack } from './change-life';
-import { pauseSync } from './replay-changes';
 import { untriedOrders } from './replay-orders';
 import { type ReplayRun, synced } from './replay-run';
-
-const SHORTEST_PAUSE_MS = 15_000;
-const LONGEST_PAUSE_MS = 300_000;
+import { endSyncPause, pauseAfterTrouble } from './sync-pause';
 
 /** Draws the conclusions of a run: how the register goes on, and what the cashier hears. Nothing for a late run. */
 export async function concludeReplay(run: ReplayRun, notify: boolean): Promise<ReplayResult | undefined> {
   const pending = await countPending();
   if (!run.isCurrent()) return undefined;
   const { offlineMode } = state;
-  if (!pending) offlineMode.syncRetry = null;
+  if (!pending) endSyncPause();
   else if (run.trouble) pauseAfterTrouble();
   if (!offlineMode.checkoutReplay && !run.beforePreparation) await settleMode(run);
 
@@ -56,11 +53,6 @@ async function countPending(): Promise<number> {
   } catch {
     return (await offlineQueuedOrders()).length + (await offlineQueuedMutations()).length;
   }
-}
-
-function pauseAfterTrouble(): void {
-  const previous = state.offlineMode.syncRetry?.delay || SHORTEST_PAUSE_MS / 2;
-  pauseSync(Math.min(Math.max(previous * 2, SHORTEST_PAUSE_MS), LONGEST_PAUSE_MS));
 }
 
 /**
