@@ -47,7 +47,7 @@ export { makeWayForSignIn, workFromCopy, workLive } from './offline-mode';
 export { offlineCheckoutChargePreview } from './reads/charge-preview';
 export { offlineReadResponse } from './reads/read-responder';
 export { isServiceFirst, takeServedAnswer } from './reads/service-first';
-export { keepsOnlyRefusedOrders, keepsOnlyWhatIsAside, setRefusedOrdersAside } from './replay/refused-orders';
+export { keepsOnlyRefusedOrders, keepsOnlyWhatIsAside } from './replay/refused-orders';
 export { findSavedOrder, synchronizeLegacyCheckoutBill } from './replay/saved-bill-check';
 export { syncOfflineOrders } from './replay/saved-order-replay';
 export { checkForSavedOrderSync } from './replay/saved-work-check';

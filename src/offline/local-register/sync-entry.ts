@@ -13,7 +13,7 @@ import { offlineData } from '../offline-data';
 import { noteTaken } from '../refusal-notes';
 import { isPayment } from '../replay/change-life';
 import { overNewest } from '../replay/document-change';
-import { withNewApprovals } from '../replay/price-approvals';
+import { withLinesPutRight } from '../replay/lines-put-right';
 import { noteNewTotal, orderBody, rememberLegacyOrderMappings } from '../replay/saved-order-delivery';
 import { billWithIt } from '../replay/unconfirmed-changes';
 import type { Entry } from '../saved-entries';
@@ -84,14 +84,14 @@ async function bodyOf(entry: Entry, request: typeof api): Promise<object> {
   if (nativeLanSupported() && !('isMended' in entry)) {
     const { request: forwarded } = await globalThis.POSBridge!.localPosData({ action: 'lan-forward', kind, id });
     const { body } = (forwarded ?? {}) as Partial<SavedRequest>;
-    return body ? { ...forwarded, body: withNewApprovals(body) } : withNewApprovals(forwarded ?? {});
+    return body ? { ...forwarded, body: withLinesPutRight(body) } : withLinesPutRight(forwarded ?? {});
   }
   if (kind === 'order') return orderBody(entry.order);
   const operation = globalThis.KuvoLocalPos!.prepare(
     await overNewest(entry.change, request),
     state.offlineMode.mappings,
   );
-  return { ...operation, body: withNewApprovals(operation.body) };
+  return { ...operation, body: withLinesPutRight(operation.body) };
 }
 
 function isOrder({ id, lines }: Made): boolean {

@@ -11,7 +11,7 @@ import { connectDoubles } from '../../subsystems';
 import '../database/local-pos-store.script';
 import type { SyncOperation } from '../database/sync-operation';
 import * as offline from '../index';
-import { renewApproval } from '../replay/price-approvals';
+import { renewApproval } from '../replay/lines-put-right';
 import { syncSavedWorkNow } from '../replay/sync-now';
 import { changedBills } from '../status/changed-bills';
 import { amountOf } from '../status/refused-money';

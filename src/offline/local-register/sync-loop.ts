@@ -16,7 +16,7 @@ import { localFirstSupported, nativeLanSupported } from '../device-support';
 import { offlineNetworkFailure } from '../network-failures';
 import { isPassed, isUnconfirmed, noteUnconfirmed, refusalReason } from '../refusal-notes';
 import { HeldBack, isPayment, isRefused, mend, movesMoney, reasonOf } from '../replay/change-life';
-import { noteApprovalOf } from '../replay/price-approvals';
+import { noteApprovalOf } from '../replay/lines-put-right';
 import { isPrepared, renewPassed, renewPayment } from '../replay/renewed-changes';
 import { noteRefusal } from '../replay/replay-run';
 import { rememberLegacyOrderMappings } from '../replay/saved-order-delivery';
@@ -148,14 +148,14 @@ async function nextEntry(run: Run): Promise<Entry | undefined> {
     if (!change) return undefined;
     if (isHeld && (await sendsCorrected(run, change))) continue;
     if (isHeld) {
-      await setAside(run, change, 'An earlier change of the same record was refused.');
+      await refuseDependent(run, change, 'An earlier change of the same record was refused.');
       continue;
     }
     const isGone = !refusedCount() && lacksItsLine(change);
     if (isReady || !(isGone || refusedCount())) return { kind: 'mutation', id: change.mutationId, change };
     // What it belongs to was refused or taken away: it would hold up all that is behind it for good.
     const message = isGone ? 'This item is no longer on the bill.' : 'The record of this change was refused.';
-    await setAside(run, change, message);
+    await refuseDependent(run, change, message);
   }
 }
 
@@ -171,7 +171,7 @@ async function leavesToOwner(
   return true;
 }
 
-async function setAside(run: Run, change: StoredMutation, message: string): Promise<void> {
+async function refuseDependent(run: Run, change: StoredMutation, message: string): Promise<void> {
   const { refusal } = state.offlineMode;
   await refuse(run, { kind: 'mutation', id: change.mutationId, change }, message);
   // The cashier needs the reason, which is that of the record.

@@ -9,7 +9,7 @@ import { billOf } from '../saved-entries';
 import { noteBooked } from '../status/changed-bills';
 import { type Failure, HeldBack, isPassing, isPayment, isRefused, mend, reasonOf } from './change-life';
 import { overNewest } from './document-change';
-import { noteApprovalOf, withNewApprovals } from './price-approvals';
+import { noteApprovalOf, withLinesPutRight } from './lines-put-right';
 import { renewPassed, renewPayment } from './renewed-changes';
 import { blocksRun, type End, endOf, isDeviceFailure, noteRefusal, type ReplayRun } from './replay-run';
 import { idsOf, rememberLegacyOrderMappings } from './saved-order-delivery';
@@ -36,8 +36,8 @@ export async function sendChanges(run: ReplayRun): Promise<End | undefined> {
     // The register database will know its own records better.
     if (run.beforePreparation && DEVICE_MADE.test(entry.request.path)) return 'stopped';
     const waits = entry.refused !== undefined && !run.retries && !isUnconfirmed(entry.mutationId);
-    const isSetAside = held.holds(entry) || run.tried.has(entry.mutationId) || waits;
-    if (!isSetAside) {
+    const staysBehind = held.holds(entry) || run.tried.has(entry.mutationId) || waits;
+    if (!staysBehind) {
       run.tried.add(entry.mutationId);
       try {
         if (!(await deliver(run, entry))) return undefined;
@@ -111,7 +111,7 @@ async function sendChange(run: ReplayRun, entry: StoredMutation): Promise<void> 
   const sent = before ? { ...fields, expected_offline_operation_id: before } : fields;
   const reply = await run.request<Reply>(path, {
     method,
-    body: JSON.stringify(withNewApprovals(sent)),
+    body: JSON.stringify(withLinesPutRight(sent)),
     offlineReplay: true,
     timeoutMs: GIVE_UP_AFTER_MS,
     headers: {

@@ -7,7 +7,7 @@ import { offlineQueuedMutations, offlineQueuedOrders, setRefused } from '../devi
 import { refusedBill } from '../saved-entries';
 import { offlinePendingCount } from '../status/offline-status';
 import { type Failure, reasonOf } from './change-life';
-import { noteApprovalOf } from './price-approvals';
+import { noteApprovalOf } from './lines-put-right';
 import {
   blocksRun,
   type End,

@@ -80,9 +80,9 @@ async function changesWait({ tried }: ReplayRun): Promise<boolean> {
   const held = new HeldBack();
   // What the service has refused isn't done, and the bill shows as it is.
   const isMissed = (change: StoredMutation) => {
-    const isSetAside = change.refused !== undefined || tried.has(change.mutationId) || held.holds(change);
-    if (isSetAside) held.add(change);
-    return !isSetAside;
+    const staysBehind = change.refused !== undefined || tried.has(change.mutationId) || held.holds(change);
+    if (staysBehind) held.add(change);
+    return !staysBehind;
   };
   for (const order of await offlineQueuedOrders()) held.addOrder(order);
   return (await offlineQueuedMutations()).some(isMissed) || mutationSaveQueue !== offlineMode.mutationSaveQueue;

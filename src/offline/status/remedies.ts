@@ -16,7 +16,7 @@ import { workLive } from '../offline-mode';
 import { isUnconfirmed } from '../refusal-notes';
 import { isPayment, movesMoney } from '../replay/change-life';
 import { giveUp } from '../replay/give-up';
-import { renewApproval, wantsApproval } from '../replay/price-approvals';
+import { renewApproval, wantsApproval } from '../replay/lines-put-right';
 import { findSavedOrder } from '../replay/saved-bill-check';
 import { syncOfflineOrders } from '../replay/saved-order-replay';
 import { maySetAside, stuckReason } from '../replay/stuck-work';

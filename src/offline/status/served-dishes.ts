@@ -12,7 +12,7 @@ import { registerCatalog, ticket } from '../../subsystems';
 import { withServedPromotions } from '../copy/served-promotions';
 import { offlineData } from '../offline-data';
 import { isAddition } from '../replay/change-life';
-import { sellInstead } from '../replay/price-approvals';
+import { sellInstead } from '../replay/lines-put-right';
 import { type Entry, toldBill } from '../saved-entries';
 
 /** Something that was ordered here, as the service was asked for it and as it stands on the bill. */

@@ -117,7 +117,7 @@ export interface OfflineModeState {
   lastRenderedSyncResult?: ReplayResult;
   /** The service's list of shifts has yet to take the place of the device's. */
   shiftsSettled?: boolean;
-  /** Orders of which the device set news aside. */
+  /** Orders of which the device holds news back. */
   heldOrders?: Set<number>;
   localSyncTimer?: ReturnType<typeof setTimeout>;
   localSyncWake?: boolean;
