@@ -56,7 +56,7 @@ export { syncSavedWorkNow } from './replay/sync-now';
 export { endSyncPause } from './replay/sync-pause';
 export { heedEndedSession, noteSession, recoverOfflineSyncSession } from './replay/sync-session';
 export { handlePosOnline, resumeSavedPosWork, watchSavedWork } from './replay/sync-triggers';
-export { noteUnconfirmedAddition } from './replay/unconfirmed-changes';
+export { noteUnheardAddition } from './replay/unheard-changes';
 export { confirmDisableOfflineMode } from './status/disable-question';
 export {
   mayKeepCopy,

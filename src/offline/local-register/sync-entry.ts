@@ -15,7 +15,7 @@ import { isPayment } from '../replay/change-life';
 import { overNewest } from '../replay/document-change';
 import { withLinesPutRight } from '../replay/lines-put-right';
 import { noteNewTotal, orderBody, rememberLegacyOrderMappings } from '../replay/saved-order-delivery';
-import { billWithIt } from '../replay/unconfirmed-changes';
+import { billWithIt } from '../replay/unheard-changes';
 import type { Entry } from '../saved-entries';
 import { noteBooked } from '../status/changed-bills';
 import { takeStatus } from '../status/offline-status';

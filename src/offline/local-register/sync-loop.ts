@@ -14,7 +14,7 @@ import { orders } from '../../subsystems';
 import { setRefused, setSettled } from '../device-queues';
 import { localFirstSupported, nativeLanSupported } from '../device-support';
 import { offlineNetworkFailure } from '../network-failures';
-import { isPassed, isUnconfirmed, noteUnconfirmed, refusalReason } from '../refusal-notes';
+import { isPassed, isRetryUnheard, noteUnheardRetry, refusalReason } from '../refusal-notes';
 import { HeldBack, isPayment, isRefused, mend, movesMoney, reasonOf } from '../replay/change-life';
 import { noteApprovalOf } from '../replay/lines-put-right';
 import { isPrepared, renewPassed, renewPayment } from '../replay/renewed-changes';
@@ -110,7 +110,7 @@ async function goThroughRefused(run: Run, again: boolean): Promise<void> {
     if (!run.isCurrent() || run.networkFailed) return;
     const isReady = entry.kind === 'order' || (!run.held.holds(entry.change) && isPrepared(entry.change));
     // What may have been taken goes before anything new: the service knows it again only as the last one.
-    const goesOut = (again || isUnconfirmed(entry.id)) && isReady;
+    const goesOut = (again || isRetryUnheard(entry.id)) && isReady;
     if (!(goesOut && (await deliver(run, entry)))) holdBackFor(run, entry);
   }
 }
@@ -246,7 +246,7 @@ async function deliver(run: Run, entry: Entry): Promise<boolean> {
       await refuse(run, entry, reasonOf(failure));
       noteApprovalOf(entry.id, failure);
     } else {
-      noteUnconfirmed(entry.id);
+      noteUnheardRetry(entry.id);
       await noteFailedTry(entry.id, failure);
     }
     const { offlineMode } = state;

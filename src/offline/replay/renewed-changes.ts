@@ -5,7 +5,7 @@ import { state } from '../../shell/state';
 import { queueMutationSave } from '../changes/save-queue';
 import { offlineQueuedMutations, offlineQueuedOrders, setSettled } from '../device-queues';
 import { offlineData } from '../offline-data';
-import { isPassed, isUnconfirmed } from '../refusal-notes';
+import { isPassed, isRetryUnheard } from '../refusal-notes';
 import { takeStatus } from '../status/offline-status';
 import { HeldBack } from './change-life';
 import { keepPauseFor } from './sync-pause';
@@ -29,7 +29,7 @@ export function renewPassed(again: boolean): Promise<boolean> {
       if (change.refused === undefined && !held.holds(change)) continue;
       held.add(change);
       // What a lite register did, the service may know by that one's name only, until it has told the bill's own.
-      const mayGoAnew = (!change.lan || isPrepared(change)) && !isUnconfirmed(change.mutationId);
+      const mayGoAnew = (!change.lan || isPrepared(change)) && !isRetryUnheard(change.mutationId);
       if (mayGoAnew && (names.size || isPassed(change))) await renew(change, names);
     }
     return names.size > 0;

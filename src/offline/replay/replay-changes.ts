@@ -4,7 +4,7 @@ import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
 import { keepInCopy } from '../copy/lagging-copy';
 import { offlineQueuedMutations, offlineQueuedOrders, setRefused, setSettled } from '../device-queues';
-import { isPassed, isUnconfirmed, noteRefusalReason, noteTaken, noteUnconfirmed } from '../refusal-notes';
+import { isPassed, isRetryUnheard, noteRefusalReason, noteTaken, noteUnheardRetry } from '../refusal-notes';
 import { billOf } from '../saved-entries';
 import { noteBooked } from '../status/changed-bills';
 import { type Failure, HeldBack, isPassing, isPayment, isRefused, mend, reasonOf } from './change-life';
@@ -16,7 +16,7 @@ import { idsOf, rememberLegacyOrderMappings } from './saved-order-delivery';
 import { settlesShift } from './shift-conflicts';
 import { answerAbout, noteFailedTry } from './stuck-work';
 import { pauseAfterRefusal } from './sync-pause';
-import { billWithIt } from './unconfirmed-changes';
+import { billWithIt } from './unheard-changes';
 
 const GIVE_UP_AFTER_MS = 12_000;
 const DEVICE_MADE = /\/-\d+(\/|\?|$)/;
@@ -35,7 +35,7 @@ export async function sendChanges(run: ReplayRun): Promise<End | undefined> {
     if (entry.lan) return 'deferred';
     // The register database will know its own records better.
     if (run.beforePreparation && DEVICE_MADE.test(entry.request.path)) return 'stopped';
-    const waits = entry.refused !== undefined && !run.retries && !isUnconfirmed(entry.mutationId);
+    const waits = entry.refused !== undefined && !run.retries && !isRetryUnheard(entry.mutationId);
     const staysBehind = held.holds(entry) || run.tried.has(entry.mutationId) || waits;
     if (!staysBehind) {
       run.tried.add(entry.mutationId);
@@ -151,7 +151,7 @@ type Reply = { data?: Made } | null;
 /** False when the service hasn't answered about the change itself: it waits, and so do all others. */
 async function refuse(run: ReplayRun, entry: StoredMutation, failure: Failure): Promise<boolean> {
   const { mutationId } = entry;
-  noteUnconfirmed(mutationId);
+  noteUnheardRetry(mutationId);
   const isBlocked = blocksRun(run, failure);
   if (!isBlocked) noteSilentFailure(failure);
   // The service may still work on the first attempt; its reply will come with the next one.

@@ -13,7 +13,7 @@ import { ticket } from '../../subsystems';
 import { isSameChange } from '../device-ids';
 import { idOf, offlineQueuedMutations, offlineQueuedOrders, setRefused } from '../device-queues';
 import { workLive } from '../offline-mode';
-import { isUnconfirmed } from '../refusal-notes';
+import { isRetryUnheard } from '../refusal-notes';
 import { isPayment, movesMoney } from '../replay/change-life';
 import { giveUp } from '../replay/give-up';
 import { renewApproval, wantsApproval } from '../replay/lines-put-right';
@@ -132,7 +132,7 @@ const BOOKED = 'The service has booked this money after all. Do not give it back
  */
 async function findRefused(entryId = ''): Promise<Entry | undefined> {
   const isIt = (id: string) => isSameChange(id, entryId);
-  const isSure = (id: string) => !isUnconfirmed(id) || !!stuckReason(id);
+  const isSure = (id: string) => !isRetryUnheard(id) || !!stuckReason(id);
   const find = async () => (await troubledEntries()).find(({ id }) => isIt(id) && isSure(id));
   const entry = await find();
   if (entry) return entry;

@@ -7,7 +7,7 @@ import { namedToast } from '../../shell/dialogs/notices';
 import { keepRows, keptRows } from '../../shell/kept-rows';
 import { trAbout } from '../../shell/texts/language';
 import { isSameChange } from '../device-ids';
-import { isUnconfirmed } from '../refusal-notes';
+import { isRetryUnheard } from '../refusal-notes';
 import { isPayment } from './change-life';
 import type { ReplayRun } from './replay-run';
 
@@ -20,7 +20,7 @@ const KEY = 'kuvo.unsure-additions';
 const MOST = 50;
 
 /** The device keeps them as the change with this `clientId`. */
-export function noteUnconfirmedAddition(placement: LocalPlacement): void {
+export function noteUnheardAddition(placement: LocalPlacement): void {
   keepRows(KEY, [placement, ...keptRows<LocalPlacement>(KEY)].slice(0, MOST));
 }
 
@@ -31,8 +31,8 @@ export async function billWithIt(
   { request }: Pick<ReplayRun, 'request'>,
 ): Promise<Order | undefined> {
   const sent = keptRows<LocalPlacement>(KEY).find(({ clientId }) => isSameChange(clientId, change.mutationId));
-  const isUnconfirmedMoney = isPayment(change) && isUnconfirmed(change.mutationId);
-  if (!sent && !isUnconfirmedMoney) return undefined;
+  const isUnheardMoney = isPayment(change) && isRetryUnheard(change.mutationId);
+  if (!sent && !isUnheardMoney) return undefined;
   const id = await billIdAtService(path, change, request);
   if (!id) return undefined;
   const options = { offlineReplay: true };
