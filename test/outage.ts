@@ -163,17 +163,6 @@ const ROWS: Row[] = [
     },
   },
   {
-    title: 'an expense that fails for ever keeps nobody out once it is set aside',
-    ...{ change: /bookkeeping\/entries/, meets: 500, named: /Bookkeeping entry: Salt/, unbooked: -25_000 },
-    async work(counter, [bill]) {
-      await spend(counter, 'Salt');
-      await takeCash(counter, bill);
-    },
-    arrived: async (counter, [bill]) => [await expenses(counter, 'Salt'), await statusOf(counter, bill)],
-    expected: [0, 'completed'],
-    end: changeCashier,
-  },
-  {
     title: 'an expense that was set aside is booked once, though its answer gets lost and it fails again',
     ...{ change: /bookkeeping\/entries/, meets: 500, named: /Bookkeeping entry: Rice/, unbooked: -25_000 },
     async work(counter, [bill]) {
@@ -196,6 +185,17 @@ const ROWS: Row[] = [
       assert.deepEqual([await expenses(counter, 'Rice'), await statusOf(counter, other)], [1, 'completed']);
       counter.drawer -= 25_000;
     },
+  },
+  {
+    title: 'an expense that fails for ever keeps nobody out once it is set aside',
+    ...{ change: /bookkeeping\/entries/, meets: 500, named: /Bookkeeping entry: Salt/, unbooked: -25_000 },
+    async work(counter, [bill]) {
+      await spend(counter, 'Salt');
+      await takeCash(counter, bill);
+    },
+    arrived: async (counter, [bill]) => [await expenses(counter, 'Salt'), await statusOf(counter, bill)],
+    expected: [0, 'completed'],
+    end: changeCashier,
   },
   {
     title: 'an unpaid order that fails for ever keeps nobody out once it is set aside',
@@ -290,7 +290,9 @@ async function changeCashier(counter: Counter): Promise<void> {
   const question = register.getByRole('dialog').getByRole('button', { name: 'Sign out' });
   // The end of the shift may still be on its way, and goes first.
   await eventually(async () => {
-    if (!(await question.isVisible())) await register.getByRole('button', { name: 'Sign out' }).click();
+    const press = register.getByRole('button', { name: 'Sign out' });
+    // The question may come meanwhile.
+    if (!(await question.isVisible())) await press.click({ timeout: 500 }).catch(() => undefined);
     return question.isVisible();
   }, true);
   await question.click();

@@ -1,3 +1,4 @@
+import type { Resolution } from '../bridge/bridge-records';
 import type { OfflineModeStatus, SnapshotBinding, StoredMutation, StoredOrder } from '../shared/records';
 import { sameId } from '../shared/row-by-id';
 import { noteOwner } from '../shell/late-replies';
@@ -64,6 +65,15 @@ export async function keepsOthersWorkOnly(): Promise<boolean> {
   const { mutations = [] } = await globalThis.POSBridge!.getOfflineMutations();
   const kept = [...orders, ...mutations];
   return kept.length > 0 && kept.every(({ userId }) => userId && !sameId(userId, state.boot?.user.id));
+}
+
+/** Nothing is left to do about it: the device lets go of it, and keeps what came of it. */
+export async function setSettled(kind: 'order' | 'mutation', id: string, outcome?: Resolution): Promise<void> {
+  const bridge = globalThis.POSBridge!;
+  const { status } = await (kind === 'order'
+    ? bridge.resolveOfflineOrder(id, outcome)
+    : bridge.resolveOfflineMutation(id, outcome));
+  takeStatus(status);
 }
 
 /** The service won't have it. It stays on the device, for somebody to see to it. */

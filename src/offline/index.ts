@@ -47,15 +47,16 @@ export { makeWayForSignIn, workFromCopy, workLive } from './offline-mode';
 export { offlineCheckoutChargePreview } from './reads/charge-preview';
 export { offlineReadResponse } from './reads/read-responder';
 export { isServiceFirst, takeServedAnswer } from './reads/service-first';
-export { keepsOnlyRefusedOrders, keepsOnlyWhatIsAside, setRefusedOrdersAside } from './replay/refused-orders';
+export { keepsOnlyRefusedOrders, keepsOnlyWhatIsAside } from './replay/refused-orders';
 export { findSavedOrder, synchronizeLegacyCheckoutBill } from './replay/saved-bill-check';
 export { syncOfflineOrders } from './replay/saved-order-replay';
 export { checkForSavedOrderSync } from './replay/saved-work-check';
 export { handleOfflineModeStatus } from './replay/status-event';
 export { syncSavedWorkNow } from './replay/sync-now';
+export { endSyncPause } from './replay/sync-pause';
 export { heedEndedSession, noteSession, recoverOfflineSyncSession } from './replay/sync-session';
 export { handlePosOnline, resumeSavedPosWork, watchSavedWork } from './replay/sync-triggers';
-export { noteUnconfirmedAddition } from './replay/unconfirmed-changes';
+export { noteUnheardAddition } from './replay/unheard-changes';
 export { confirmDisableOfflineMode } from './status/disable-question';
 export {
   mayKeepCopy,

@@ -10,9 +10,10 @@ interface Notes {
   reasons: Record<string, string>;
   /** The number of the last change that the service has taken from this device. */
   last: number;
-  /** Unconfirmed: refused entries that were sent again since, without an answer. Tablets have kept them by this name. */
+  // Tablets have kept both lists of unheard entries by these names.
+  /** Refused ones that were sent again since, without an answer. */
   unsure: string[];
-  /** Entries that may have reached the service, without an answer. */
+  /** Those that may have reached the service, without an answer. */
   unanswered: string[];
 }
 
@@ -37,22 +38,23 @@ export function noteRefusalReason(entryId: string, reason: string): void {
 }
 
 /** No answer came to an entry: one that was refused before may have been taken this time. */
-export function noteUnconfirmed(entryId: string): void {
+export function noteUnheardRetry(entryId: string): void {
   const notes = readNotes();
-  if (entryId in notes.reasons && !isUnconfirmed(entryId))
+  if (entryId in notes.reasons && !isRetryUnheard(entryId))
     keep({ ...notes, unsure: [...notes.unsure, entryId].slice(-MOST) });
 }
 
-export function isUnconfirmed(entryId: string): boolean {
+export function isRetryUnheard(entryId: string): boolean {
   return readNotes().unsure.includes(entryId);
 }
 
-export function noteUnanswered(entryId: string): void {
+/** No answer came to an entry, which may have been done. */
+export function noteUnheard(entryId: string): void {
   const notes = readNotes();
-  if (!isUnanswered(entryId)) keep({ ...notes, unanswered: [...notes.unanswered, entryId].slice(-MOST) });
+  if (!isUnheard(entryId)) keep({ ...notes, unanswered: [...notes.unanswered, entryId].slice(-MOST) });
 }
 
-export function isUnanswered(entryId: string): boolean {
+export function isUnheard(entryId: string): boolean {
   return readNotes().unanswered.includes(entryId);
 }
 

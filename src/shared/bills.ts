@@ -20,6 +20,11 @@ export function serviceIdOf({ id, server_id }: Numbered, known: Record<string, n
   return Number(server_id || told) || undefined;
 }
 
+/** The bill that a request is about, by the id in its address; not a number when it is about none. */
+export function billIdIn(address: string): number {
+  return Number(/^\/api\/orders\/(-?\d+)/.exec(address)?.[1]);
+}
+
 /** Whether a record goes by this id, be it the register's or the service's. */
 export function goesBy({ id, server_id }: Numbered, wanted: number | string): boolean {
   return sameId(id, wanted) || (!!server_id && sameId(server_id, wanted));

@@ -97,12 +97,7 @@ const OWNERS: Record<string, string | string[]> = {
   'offlineMode.status': 'src/offline/status/offline-status.ts',
   'offlineMode.syncing': 'src/offline/replay/sync-run.ts',
   'offlineMode.syncPromise': 'src/offline/replay/sync-run.ts',
-  'offlineMode.syncRetry': [
-    'src/offline/replay/replay-changes.ts',
-    'src/offline/replay/replay-outcome.ts',
-    'src/offline/replay/saved-work-check.ts',
-    'src/shell/account/session-renewal.ts',
-  ],
+  'offlineMode.syncRetry': 'src/offline/replay/sync-pause.ts',
   order: 'src/register/ticket/open-bill.ts',
   outletSelectionRequired: 'src/shell/account/',
   pendingPosOrderCancellations: 'src/register/workspace/cancellation/pending-cancellations.ts',

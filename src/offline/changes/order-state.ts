@@ -13,7 +13,7 @@ import { moveOrder } from './table-move';
 /** The kitchen gets what it was to wait for. */
 export function fireHeldItems(change: OfflineChange): ChangeReply<Order> {
   return changeOrder(change, ({ lines, kitchen_payment_required }) => {
-    // With the service's status: a release in doubt would be looked for, and printed again after the payment.
+    // With the service's status: an unheard release would be looked for, and printed again after the payment.
     if (kitchen_payment_required)
       throw Object.assign(new CodedError('PAYMENT_REQUIRED', 'Complete payment first.'), { status: 409 });
     return {

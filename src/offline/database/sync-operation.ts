@@ -1,3 +1,4 @@
+import { billIdIn } from '../../shared/bills';
 import type { Row } from '../../shared/local-changes';
 import type { ExpectedTotals, LocalIdMappings, Order, StoredMutation } from '../../shared/records';
 import { CodedError } from '../../shared/requests/coded-error';
@@ -86,7 +87,7 @@ function withServiceIds(value: unknown, serviceId: (id: unknown, group: Group) =
  */
 function atServiceVersion(body: Row, path: string, versions: LocalIdMappings['order_versions']): Row {
   const { expected_offline_operation_id: before, ...sent } = body;
-  const version = versions?.[/^\/api\/orders\/(-?\d+)/.exec(path)?.[1] ?? ''];
+  const version = versions?.[billIdIn(path)];
   const isOurs = before !== null;
   if (isOurs && version && (sent.expected_update_time ?? null) !== null) sent.expected_update_time = version;
   return sent;

@@ -78,7 +78,7 @@ async function run(manual: boolean, revision: News['revision']): Promise<void> {
 
 function isBehind(): boolean {
   const { wantedRevision: wanted, remoteRevision: seen, heldOrders } = state.offlineMode;
-  // Orders that were set aside are read again by themselves.
+  // Orders whose news was held back are read again by themselves.
   return !!wanted && !!seen && (seen.catalog < wanted.catalog || (!heldOrders && seen.orders < wanted.orders));
 }
 
@@ -147,7 +147,7 @@ async function catchUp(manual: boolean, announced: News['revision'], isCurrent: 
   if (seen.catalog === target.catalog) orders.invalidatePosTransactionData();
   else beginCacheGeneration();
   if (!localFirstAllowed(state.cashierProfile)) void leaveLocalRegister();
-  // What was set aside is read again after a restart, too.
+  // What was held back is read again after a restart, too.
   if (isHeld) offlineMode.wantedRevision = newest(offlineMode.wantedRevision, target);
   await acknowledgeLocalRevision({
     catalog: isHeld ? seen.catalog : target.catalog,

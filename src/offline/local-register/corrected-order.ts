@@ -1,11 +1,12 @@
+import { billIdIn } from '../../shared/bills';
 import type { OrderLine, SavedRequest, StoredMutation, StoredOrder } from '../../shared/records';
 import { sameId } from '../../shared/row-by-id';
 import { serviceBillId } from '../../shell/known-bills';
 import type { ApiError } from '../../shell/request/api-error';
 import { orders } from '../../subsystems';
-import { offlineQueuedMutations } from '../device-queues';
-import { takeStatus } from '../status/offline-status';
-import { type Entry, type Sender, sendEntry } from './sync-entry';
+import { offlineQueuedMutations, setSettled } from '../device-queues';
+import type { Entry } from '../saved-entries';
+import { type Sender, sendEntry } from './sync-entry';
 
 /** Whether a change takes back something of what was ordered. */
 export function isCorrection({ request: { method, path } }: StoredMutation): boolean {
@@ -13,7 +14,7 @@ export function isCorrection({ request: { method, path } }: StoredMutation): boo
 }
 
 export function isOf({ request }: StoredMutation, { localOrder }: StoredOrder): boolean {
-  return sameId(request.path.split('/')[3], localOrder.id);
+  return sameId(billIdIn(request.path), localOrder.id);
 }
 
 /**
@@ -32,8 +33,7 @@ export async function sendWithCorrections(
   if (order === entry.order || !order.payload.lines.length) throw failure;
   if (!(await sendEntry({ ...entry, order }, sender))) return false;
   // They are part of the order now.
-  for (const { mutationId } of corrections)
-    takeStatus((await globalThis.POSBridge!.resolveOfflineMutation(mutationId)).status);
+  for (const { mutationId } of corrections) await setSettled('mutation', mutationId);
   const id = serviceBillId(order.localOrder);
   if (id) orders.storePushedOrder(id);
   return true;

@@ -3,7 +3,7 @@ import { orders } from '../../subsystems';
 import { offlinePendingCount } from '../status/offline-status';
 
 /**
- * The device sets news of an order aside while work of its own on it waits there. The answer to that work may be older than
+ * The device holds news of an order back while work of its own on it waits there. The answer to that work may be older than
  * the news: the order is read again afterwards.
  */
 export function holdOrder(id: number): void {

@@ -1,4 +1,4 @@
-import { serviceIdOf } from '../../shared/bills';
+import { billIdIn, serviceIdOf } from '../../shared/bills';
 import type { LocalIdMappings, Order, OrderLine, StoredMutation } from '../../shared/records';
 import { CodedError } from '../../shared/requests/coded-error';
 import { rowById, sameId } from '../../shared/row-by-id';
@@ -58,8 +58,8 @@ export function serviceAddress(url: string): string {
 
 /** The bill of the address comes first. */
 function billsOf(url: string, fields: Record<string, unknown> = {}): number[] {
-  const [, named] = /^\/api\/orders\/(-?\d+)/.exec(url) ?? [];
-  return [named, fields['source_order_id'], fields['target_order_id'], fields['order_id']].map(Number).filter(Boolean);
+  const others = [fields['source_order_id'], fields['target_order_id'], fields['order_id']];
+  return [billIdIn(url), ...others.map(Number)].filter(Boolean);
 }
 
 async function isWaiting(bills: number[]): Promise<boolean> {

@@ -5,11 +5,11 @@ import type { ApiError } from '../../shell/request/api-error';
 import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { state } from '../../shell/state';
 import { queueMutationSave } from '../changes/save-queue';
+import { setSettled } from '../device-queues';
 import { offlineData } from '../offline-data';
 import type { ReplayRun } from '../replay/replay-run';
 import { rememberLegacyOrderMappings } from '../replay/saved-order-delivery';
 import { settlesShift } from '../replay/shift-conflicts';
-import { takeStatus } from '../status/offline-status';
 import { databaseWatermark } from './steady-read';
 import type { Sender } from './sync-entry';
 
@@ -32,7 +32,7 @@ export async function settleShift(change: StoredMutation, failure: ApiError, { r
   const isOpening = path === SHIFTS && !!made;
   const [open] = isOpening ? (await request<ReplyTo<'GET /api/register-shifts'>>(url, options())).data : [];
   const mappings = open ? { register_shifts: { [made!.id]: open.id } } : {};
-  takeStatus((await globalThis.POSBridge!.resolveOfflineMutation(change.mutationId, { mappings })).status);
+  await setSettled('mutation', change.mutationId, { mappings });
   rememberLegacyOrderMappings(mappings);
   state.offlineMode.shiftsSettled = true;
   return true;

@@ -1,13 +1,6 @@
 import type { Resolution, StatusReply } from '../../bridge/bridge-records';
 import { applyLocalChanges } from '../../shared/local-changes';
-import type {
-  LocalChange,
-  LocalIdMappings,
-  Order,
-  SavedRequest,
-  StoredMutation,
-  StoredOrder,
-} from '../../shared/records';
+import type { LocalChange, LocalIdMappings, Order, SavedRequest } from '../../shared/records';
 import type { ReplyTo } from '../../shared/requests/service';
 import { isPaymentOpen } from '../../shell/dialogs/dialogs';
 import type { api } from '../../shell/request/request';
@@ -20,21 +13,16 @@ import { offlineData } from '../offline-data';
 import { noteTaken } from '../refusal-notes';
 import { isPayment } from '../replay/change-life';
 import { overNewest } from '../replay/document-change';
-import { withNewApprovals } from '../replay/price-approvals';
+import { withLinesPutRight } from '../replay/lines-put-right';
 import { noteNewTotal, orderBody, rememberLegacyOrderMappings } from '../replay/saved-order-delivery';
-import { billWithIt } from '../replay/unconfirmed-changes';
+import { billWithIt } from '../replay/unheard-changes';
+import type { Entry } from '../saved-entries';
 import { noteBooked } from '../status/changed-bills';
 import { takeStatus } from '../status/offline-status';
 import { authorizeLocalLan } from './lan-grant';
 import { trimLocalWorkingOrders } from './working-orders';
 
 const GIVE_UP_AFTER_MS = 12_000;
-
-/** What waits in the device's database: an order that was placed, or a change. */
-export type Entry =
-  | { kind: 'order'; id: string; order: StoredOrder }
-  /** A mended change is no longer what the device has kept. */
-  | { kind: 'mutation'; id: string; change: StoredMutation; isMended?: true };
 
 export interface Sender {
   /** As `api`. */
@@ -96,14 +84,14 @@ async function bodyOf(entry: Entry, request: typeof api): Promise<object> {
   if (nativeLanSupported() && !('isMended' in entry)) {
     const { request: forwarded } = await globalThis.POSBridge!.localPosData({ action: 'lan-forward', kind, id });
     const { body } = (forwarded ?? {}) as Partial<SavedRequest>;
-    return body ? { ...forwarded, body: withNewApprovals(body) } : withNewApprovals(forwarded ?? {});
+    return body ? { ...forwarded, body: withLinesPutRight(body) } : withLinesPutRight(forwarded ?? {});
   }
   if (kind === 'order') return orderBody(entry.order);
   const operation = globalThis.KuvoLocalPos!.prepare(
     await overNewest(entry.change, request),
     state.offlineMode.mappings,
   );
-  return { ...operation, body: withNewApprovals(operation.body) };
+  return { ...operation, body: withLinesPutRight(operation.body) };
 }
 
 function isOrder({ id, lines }: Made): boolean {

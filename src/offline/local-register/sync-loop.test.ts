@@ -11,7 +11,7 @@ import { connectDoubles } from '../../subsystems';
 import '../database/local-pos-store.script';
 import type { SyncOperation } from '../database/sync-operation';
 import * as offline from '../index';
-import { renewApproval } from '../replay/price-approvals';
+import { renewApproval } from '../replay/lines-put-right';
 import { syncSavedWorkNow } from '../replay/sync-now';
 import { changedBills } from '../status/changed-bills';
 import { amountOf } from '../status/refused-money';
@@ -328,10 +328,10 @@ describe('the work of a register database', () => {
     );
   });
 
-  test('is looked for on its bill when it is unconfirmed', async () => {
+  test('is looked for on its bill when it is unheard', async () => {
     const lines = [{ item_id: 1, quantity: 2 }];
     const [clientId, capturedAt] = [crypto.randomUUID(), Date.now()];
-    offline.noteUnconfirmedAddition({ clientId, capturedAt, key: JSON.stringify({ lines }), known: [] });
+    offline.noteUnheardAddition({ clientId, capturedAt, key: JSON.stringify({ lines }), known: [] });
     const request = { method: 'POST', path: '/api/orders/8/lines', body: { lines } };
     waiting = [{ ...paid(8, clientId), request }];
     answer = () => orderOf(8, { lines: [{ id: 81, item_id: 1, quantity: 2, create_time: capturedAt } as never] });

@@ -1,4 +1,4 @@
-import { clientIdOf } from '../../shared/bills';
+import { billIdIn, clientIdOf } from '../../shared/bills';
 import type { Order, ReplayResult, StoredMutation, StoredOrder } from '../../shared/records';
 import { isRefusal } from '../../shared/requests/refusal';
 import type { ReplyTo } from '../../shared/requests/service';
@@ -11,26 +11,26 @@ import type { ApiError } from '../../shell/request/api-error';
 import { forgetSilentFailure, noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
 import { orders } from '../../subsystems';
-import { setRefused } from '../device-queues';
+import { setRefused, setSettled } from '../device-queues';
 import { localFirstSupported, nativeLanSupported } from '../device-support';
 import { offlineNetworkFailure } from '../network-failures';
-import { isPassed, isUnconfirmed, noteUnconfirmed, refusalReason } from '../refusal-notes';
+import { isPassed, isRetryUnheard, noteUnheardRetry, refusalReason } from '../refusal-notes';
 import { HeldBack, isPayment, isRefused, mend, movesMoney, reasonOf } from '../replay/change-life';
-import { noteApprovalOf } from '../replay/price-approvals';
+import { noteApprovalOf } from '../replay/lines-put-right';
 import { isPrepared, renewPassed, renewPayment } from '../replay/renewed-changes';
 import { noteRefusal } from '../replay/replay-run';
 import { rememberLegacyOrderMappings } from '../replay/saved-order-delivery';
 import { answerAbout, noteFailedTry } from '../replay/stuck-work';
 import { runSync } from '../replay/sync-run';
 import { withSessionRecovery } from '../replay/sync-session';
+import { billOfEntry, type Entry, refusedEntries } from '../saved-entries';
 import { offlinePendingCount, refusedCard, refusedCount, takeStatus } from '../status/offline-status';
 import { localRegisterProgress } from '../status/register-progress';
 import { isCorrection, isOf, sendWithCorrections } from './corrected-order';
 import { readHeldOrders } from './held-orders';
 import { readService } from './read-pool';
-import { billOfEntry, refusedEntries } from './refused-entries';
 import { settleShift, takeSettledShifts } from './settled-shift';
-import { type Entry, type Sender, sendEntry } from './sync-entry';
+import { type Sender, sendEntry } from './sync-entry';
 
 const ENTRIES_A_RUN = 12;
 const BETWEEN_MS = 125;
@@ -110,7 +110,7 @@ async function goThroughRefused(run: Run, again: boolean): Promise<void> {
     if (!run.isCurrent() || run.networkFailed) return;
     const isReady = entry.kind === 'order' || (!run.held.holds(entry.change) && isPrepared(entry.change));
     // What may have been taken goes before anything new: the service knows it again only as the last one.
-    const goesOut = (again || isUnconfirmed(entry.id)) && isReady;
+    const goesOut = (again || isRetryUnheard(entry.id)) && isReady;
     if (!(goesOut && (await deliver(run, entry)))) holdBackFor(run, entry);
   }
 }
@@ -148,14 +148,14 @@ async function nextEntry(run: Run): Promise<Entry | undefined> {
     if (!change) return undefined;
     if (isHeld && (await sendsCorrected(run, change))) continue;
     if (isHeld) {
-      await setAside(run, change, 'An earlier change of the same record was refused.');
+      await refuseDependent(run, change, 'An earlier change of the same record was refused.');
       continue;
     }
     const isGone = !refusedCount() && lacksItsLine(change);
     if (isReady || !(isGone || refusedCount())) return { kind: 'mutation', id: change.mutationId, change };
     // What it belongs to was refused or taken away: it would hold up all that is behind it for good.
     const message = isGone ? 'This item is no longer on the bill.' : 'The record of this change was refused.';
-    await setAside(run, change, message);
+    await refuseDependent(run, change, message);
   }
 }
 
@@ -171,7 +171,7 @@ async function leavesToOwner(
   return true;
 }
 
-async function setAside(run: Run, change: StoredMutation, message: string): Promise<void> {
+async function refuseDependent(run: Run, change: StoredMutation, message: string): Promise<void> {
   const { refusal } = state.offlineMode;
   await refuse(run, { kind: 'mutation', id: change.mutationId, change }, message);
   // The cashier needs the reason, which is that of the record.
@@ -189,16 +189,14 @@ async function sendsCorrected(run: Run, change: StoredMutation): Promise<boolean
 
 /** The service has the bill, but not the line that this is about: another register took it off. */
 function lacksItsLine({ request }: StoredMutation): boolean {
-  const [, id = ''] = /^\/api\/orders\/(-?\d+)/.exec(request.path) ?? [];
-  return !nativeLanSupported() && !!serviceBillId({ id: Number(id) });
+  return !nativeLanSupported() && !!serviceBillId({ id: billIdIn(request.path) });
 }
 
 /** The service may have the order that the change belongs to, although the device never heard of it. */
 async function findItsOrder(run: Run, change: StoredMutation): Promise<boolean> {
-  const [, id] = /^\/api\/orders\/(-\d+)/.exec(change.request.path) ?? [];
-  if (!id) return false;
-  const bridge = globalThis.POSBridge!;
-  const { order: local } = await bridge.localPosData({ action: 'order', id });
+  const id = billIdIn(change.request.path);
+  if (!(id < 0)) return false;
+  const { order: local } = await globalThis.POSBridge!.localPosData({ action: 'order', id: String(id) });
   if (!local) return false;
   const unlessRefused = (failure: ApiError) => (isRefused(failure) ? null : undefined);
   const order = await readServed(local, change).catch(unlessRefused);
@@ -210,10 +208,7 @@ async function findItsOrder(run: Run, change: StoredMutation): Promise<boolean> 
   if (!order || !run.isCurrent()) return false;
   const mappings = globalThis.KuvoLocalPos!.acknowledgements(local, order, state.offlineMode.mappings?.order_lines);
   const { offline_mutation_id: madeBy } = local;
-  const { status } = await (madeBy
-    ? bridge.resolveOfflineMutation(madeBy, { mappings })
-    : bridge.resolveOfflineOrder(clientIdOf(local), { mappings }));
-  takeStatus(status);
+  await (madeBy ? setSettled('mutation', madeBy, { mappings }) : setSettled('order', clientIdOf(local), { mappings }));
   rememberLegacyOrderMappings(mappings);
   // It may have been refused before: its payment is welcome now, and only what was refused besides holds others back.
   run.held.release(change);
@@ -251,7 +246,7 @@ async function deliver(run: Run, entry: Entry): Promise<boolean> {
       await refuse(run, entry, reasonOf(failure));
       noteApprovalOf(entry.id, failure);
     } else {
-      noteUnconfirmed(entry.id);
+      noteUnheardRetry(entry.id);
       await noteFailedTry(entry.id, failure);
     }
     const { offlineMode } = state;
@@ -278,8 +273,8 @@ async function sendOrSettle(run: Run, entry: Entry): Promise<boolean> {
       await renewPayment(mended);
       return true;
     }
-    takeStatus((await globalThis.POSBridge!.resolveOfflineMutation(entry.id)).status);
-    orders.storePushedOrder(Number(path.split('/')[3]));
+    await setSettled('mutation', entry.id);
+    orders.storePushedOrder(billIdIn(path));
     return true;
   }
 }
@@ -296,8 +291,7 @@ async function refuse(run: Run, entry: Entry, message: string): Promise<void> {
   holdBackFor(run, entry);
   if (entry.kind === 'order' || movesMoney(entry.change)) return;
   // It isn't done: the bill is again as the service has it.
-  const named = /^\/api\/orders\/(-?\d+)/.exec(entry.change.request.path)?.[1] ?? '';
-  const id = serviceBillId({ id: Number(named) });
+  const id = serviceBillId({ id: billIdIn(entry.change.request.path) });
   if (id) orders.storePushedOrder(id);
 }
 
@@ -305,8 +299,7 @@ async function refuse(run: Run, entry: Entry, message: string): Promise<void> {
 async function dropMootPayments(run: Run): Promise<void> {
   for (const entry of await refusedEntries()) {
     if (entry.kind === 'order' || !isPayment(entry.change) || movesMoney(entry.change)) continue;
-    if (isPrepared(entry.change) && (await isMoot(run, entry.change)))
-      takeStatus((await globalThis.POSBridge!.resolveOfflineMutation(entry.id)).status);
+    if (isPrepared(entry.change) && (await isMoot(run, entry.change))) await setSettled('mutation', entry.id);
   }
 }
 

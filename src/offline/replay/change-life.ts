@@ -1,4 +1,4 @@
-import { isOpenBill } from '../../shared/bills';
+import { billIdIn, isOpenBill } from '../../shared/bills';
 import { balanceDue, covers, money } from '../../shared/money/money';
 import type { Order, PaymentType, StoredMutation, StoredOrder } from '../../shared/records';
 import { isRefusal } from '../../shared/requests/refusal';
@@ -51,13 +51,13 @@ export async function mend(
   { status }: Failure,
   request: typeof api,
 ): Promise<StoredMutation | 'moot' | undefined> {
-  const [, id] = /^\/api\/orders\/(\d+)(?=[/?]|$)/.exec(path) ?? [];
+  const id = billIdIn(path);
   const isMoneyless = isPayment(change) && !movesMoney(change);
   const mayBeOutdated = status === 409 && (isMove(change) || !!body['expected_update_time']);
   // Who may not take payments needs an admin, whatever the bill says.
   const isOfBill = isPayment(change) && status !== 403;
-  if (!id || !(isOfBill || mayBeOutdated)) return undefined;
-  const bill = await readBill(request, Number(id));
+  if (!(id > 0) || !(isOfBill || mayBeOutdated)) return undefined;
+  const bill = await readBill(request, id);
   // Nobody sits there any more, nothing is made for them, and nobody has to pay.
   if (!isOpenBill(bill)) return isMoneyless || isMove(change) || isMemo(body) ? 'moot' : undefined;
   if (isPayment(change)) return isMoneyless ? undefined : upToDue(change, bill);

@@ -1,3 +1,4 @@
+import { billIdIn } from '../../shared/bills';
 import { applyLocalChanges } from '../../shared/local-changes';
 import type { LocalChange, StoredMutation } from '../../shared/records';
 import { sameId } from '../../shared/row-by-id';
@@ -7,30 +8,27 @@ import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { state } from '../../shell/state';
 import { orders } from '../../subsystems';
 import { keepInCopy } from '../copy/lagging-copy';
-import { offlineQueuedMutations } from '../device-queues';
+import { offlineQueuedMutations, setSettled } from '../device-queues';
 import { localFirstEnabled } from '../device-support';
 import { provisionLocalRegister } from '../local-register/provisioning';
-import type { Entry } from '../local-register/sync-entry';
 import { offlineData } from '../offline-data';
-import { takeStatus } from '../status/offline-status';
+import type { Entry } from '../saved-entries';
 import { readBill } from './change-life';
 
 /** Takes refused work off the device for good. The register then shows what it was about as the service has it. */
 export async function giveUp(entry: Entry): Promise<void> {
-  const bridge = globalThis.POSBridge!;
   if (entry.kind === 'mutation') {
     const projection = madeHere(entry.change);
-    takeStatus((await bridge.resolveOfflineMutation(entry.id, { projection })).status);
+    await setSettled('mutation', entry.id, { projection });
     await forget(projection);
     await showAsServed(entry.change);
     return;
   }
   const { id } = entry.order.localOrder;
-  for (const { mutationId, request } of await offlineQueuedMutations())
-    if (/^\/api\/(kitchen\/)?orders\//.test(request.path) && sameId(/-?\d+/.exec(request.path)?.[0], id))
-      await bridge.resolveOfflineMutation(mutationId);
+  for (const change of await offlineQueuedMutations())
+    if (sameId(billIdOf(change), id)) await setSettled('mutation', change.mutationId);
   const projection = [{ section: 'data.orders', key: String(id), value: null }];
-  takeStatus((await bridge.resolveOfflineOrder(entry.id, { projection })).status);
+  await setSettled('order', entry.id, { projection });
   await forget(projection);
 }
 
@@ -47,9 +45,14 @@ async function forget(projection: LocalChange[]): Promise<void> {
   if (projection.length && !localFirstEnabled()) await keepInCopy();
 }
 
-async function showAsServed({ request }: StoredMutation): Promise<void> {
-  const [, named] = /^\/api\/(?:kitchen\/)?orders\/(-?\d+)/.exec(request.path) ?? [];
-  const id = serviceBillId({ id: Number(named) });
+/** The kitchen tells of bills under an address of its own. */
+function billIdOf({ request }: StoredMutation): number {
+  return billIdIn(request.path.replace('/kitchen/', '/'));
+}
+
+async function showAsServed(change: StoredMutation): Promise<void> {
+  const named = billIdOf(change);
+  const id = serviceBillId({ id: named });
   const onDatabase = localFirstEnabled();
   if (id && onDatabase) orders.storePushedOrder(id);
   else if (onDatabase && !named) void provisionLocalRegister(null, { manual: true });

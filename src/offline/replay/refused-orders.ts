@@ -2,7 +2,6 @@ import type { StoredMutation } from '../../shared/records';
 import { state } from '../../shell/state';
 import { offlineQueuedMutations } from '../device-queues';
 import { localFirstEnabled } from '../device-support';
-import { workLive } from '../offline-mode';
 import { refusedCount } from '../status/offline-status';
 import { movesMoney } from './change-life';
 import { isSetAside } from './stuck-work';
@@ -28,9 +27,4 @@ export async function keepsOnlyWhatIsAside(): Promise<boolean> {
 /** The next cashier would ask guests again for money that was taken, or for too little where their bill lacks something. */
 function mayStayBehind(change: StoredMutation): boolean {
   return isSetAside(change.mutationId) && !/\/orders\//.test(change.request.path) && !movesMoney(change);
-}
-
-/** Goes online again. Refused orders stay for their employee, but must not tie the tablet to that person for good. */
-export function setRefusedOrdersAside(): void {
-  void workLive();
 }

@@ -3,11 +3,12 @@ import { rowById, sameId } from '../../shared/row-by-id';
 import type { ApiError } from '../../shell/request/api-error';
 import { state } from '../../shell/state';
 import { queueMutationSave } from '../changes/save-queue';
-import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
+import { offlineQueuedMutations, offlineQueuedOrders, setSettled } from '../device-queues';
 import { offlineData } from '../offline-data';
-import { isPassed, isUnconfirmed } from '../refusal-notes';
+import { isPassed, isRetryUnheard } from '../refusal-notes';
 import { takeStatus } from '../status/offline-status';
 import { HeldBack } from './change-life';
+import { keepPauseFor } from './sync-pause';
 
 /**
  * The service takes the changes of a device in their order. What was refused, or waited for that, goes out as a new change once
@@ -28,7 +29,7 @@ export function renewPassed(again: boolean): Promise<boolean> {
       if (change.refused === undefined && !held.holds(change)) continue;
       held.add(change);
       // What a lite register did, the service may know by that one's name only, until it has told the bill's own.
-      const mayGoAnew = (!change.lan || isPrepared(change)) && !isUnconfirmed(change.mutationId);
+      const mayGoAnew = (!change.lan || isPrepared(change)) && !isRetryUnheard(change.mutationId);
       if (mayGoAnew && (names.size || isPassed(change))) await renew(change, names);
     }
     return names.size > 0;
@@ -61,7 +62,7 @@ export function isPrepared(change: StoredMutation): boolean {
 async function dropReplaced(changes: StoredMutation[]): Promise<StoredMutation[]> {
   const ids = new Set(changes.map(({ mutationId }) => mutationId));
   const isReplaced = ({ mutationId }: StoredMutation) => ids.has(nextName(mutationId));
-  for (const { mutationId } of changes.filter(isReplaced)) await settle(mutationId);
+  for (const { mutationId } of changes.filter(isReplaced)) await setSettled('mutation', mutationId);
   return changes.filter(change => !isReplaced(change));
 }
 
@@ -89,13 +90,8 @@ async function renew(
     ...(projection && { projection: await asTheyStand(projection) }),
   });
   takeStatus(status);
-  const { syncRetry } = state.offlineMode;
-  if (syncRetry?.mutationId === former) syncRetry.mutationId = mutationId;
-  await settle(former);
-}
-
-async function settle(mutationId: string): Promise<void> {
-  takeStatus((await globalThis.POSBridge!.resolveOfflineMutation(mutationId)).status);
+  keepPauseFor(former, mutationId);
+  await setSettled('mutation', former);
 }
 
 /** Its records have changed since: the device's database is to keep them as they are. */

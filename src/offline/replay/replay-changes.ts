@@ -1,27 +1,24 @@
-import type { Order, Refusal, SavedRequest, SplitBills, StoredMutation } from '../../shared/records';
+import type { Order, SavedRequest, SplitBills, StoredMutation } from '../../shared/records';
 import { serviceBillId } from '../../shell/known-bills';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
 import { keepInCopy } from '../copy/lagging-copy';
-import { billsIn } from '../copy/queued-bills';
-import { offlineQueuedMutations, offlineQueuedOrders, setRefused } from '../device-queues';
-import { offlineData } from '../offline-data';
-import { isPassed, isUnconfirmed, noteRefusalReason, noteTaken, noteUnconfirmed } from '../refusal-notes';
+import { offlineQueuedMutations, offlineQueuedOrders, setRefused, setSettled } from '../device-queues';
+import { isPassed, isRetryUnheard, noteRefusalReason, noteTaken, noteUnheardRetry } from '../refusal-notes';
+import { billOf } from '../saved-entries';
 import { noteBooked } from '../status/changed-bills';
-import { takeStatus } from '../status/offline-status';
 import { type Failure, HeldBack, isPassing, isPayment, isRefused, mend, reasonOf } from './change-life';
 import { overNewest } from './document-change';
-import { noteApprovalOf, withNewApprovals } from './price-approvals';
+import { noteApprovalOf, withLinesPutRight } from './lines-put-right';
 import { renewPassed, renewPayment } from './renewed-changes';
-import { blocksRun, type End, endOf, isDeviceFailure, noteRefusal, type ReplayRun, refusedBill } from './replay-run';
+import { blocksRun, type End, endOf, isDeviceFailure, noteRefusal, type ReplayRun } from './replay-run';
 import { idsOf, rememberLegacyOrderMappings } from './saved-order-delivery';
 import { settlesShift } from './shift-conflicts';
 import { answerAbout, noteFailedTry } from './stuck-work';
-import { billWithIt } from './unconfirmed-changes';
+import { pauseAfterRefusal } from './sync-pause';
+import { billWithIt } from './unheard-changes';
 
 const GIVE_UP_AFTER_MS = 12_000;
-const FIRST_PAUSE_MS = 30_000;
-const LONGEST_PAUSE_MS = 300_000;
 const DEVICE_MADE = /\/-\d+(\/|\?|$)/;
 
 /** Sends the saved changes in their order. One that the service refuses holds back only what needs it. */
@@ -38,14 +35,14 @@ export async function sendChanges(run: ReplayRun): Promise<End | undefined> {
     if (entry.lan) return 'deferred';
     // The register database will know its own records better.
     if (run.beforePreparation && DEVICE_MADE.test(entry.request.path)) return 'stopped';
-    const waits = entry.refused !== undefined && !run.retries && !isUnconfirmed(entry.mutationId);
-    const isSetAside = held.holds(entry) || run.tried.has(entry.mutationId) || waits;
-    if (!isSetAside) {
+    const waits = entry.refused !== undefined && !run.retries && !isRetryUnheard(entry.mutationId);
+    const staysBehind = held.holds(entry) || run.tried.has(entry.mutationId) || waits;
+    if (!staysBehind) {
       run.tried.add(entry.mutationId);
       try {
         if (!(await deliver(run, entry))) return undefined;
         run.syncedMutations += 1;
-        takeStatus((await globalThis.POSBridge!.resolveOfflineMutation(entry.mutationId)).status);
+        await setSettled('mutation', entry.mutationId);
         continue;
       } catch (failure) {
         if (isDeviceFailure(failure)) throw failure;
@@ -114,7 +111,7 @@ async function sendChange(run: ReplayRun, entry: StoredMutation): Promise<void> 
   const sent = before ? { ...fields, expected_offline_operation_id: before } : fields;
   const reply = await run.request<Reply>(path, {
     method,
-    body: JSON.stringify(withNewApprovals(sent)),
+    body: JSON.stringify(withLinesPutRight(sent)),
     offlineReplay: true,
     timeoutMs: GIVE_UP_AFTER_MS,
     headers: {
@@ -154,7 +151,7 @@ type Reply = { data?: Made } | null;
 /** False when the service hasn't answered about the change itself: it waits, and so do all others. */
 async function refuse(run: ReplayRun, entry: StoredMutation, failure: Failure): Promise<boolean> {
   const { mutationId } = entry;
-  noteUnconfirmed(mutationId);
+  noteUnheardRetry(mutationId);
   const isBlocked = blocksRun(run, failure);
   if (!isBlocked) noteSilentFailure(failure);
   // The service may still work on the first attempt; its reply will come with the next one.
@@ -162,34 +159,11 @@ async function refuse(run: ReplayRun, entry: StoredMutation, failure: Failure): 
     await noteFailedTry(mutationId, failure);
     return false;
   }
-  if (!run.refusedMutations) waitLonger(mutationId, failure.code);
+  if (!run.refusedMutations) pauseAfterRefusal(mutationId, failure.code);
   run.refusedMutations += 1;
   const message = reasonOf(failure) || 'The server rejected this offline change.';
   await setRefused('mutation', mutationId, message);
   noteRefusal(run, { message, bill: billOf(entry) });
   noteApprovalOf(mutationId, failure);
   return true;
-}
-
-/** The bill as it is now, else as the change left it on the device. */
-export function billOf({ request, optimistic }: StoredMutation): Refusal['bill'] {
-  const id = Number(/^\/api\/orders\/(-?\d+)/.exec(request.path)?.[1]);
-  const bills = [...(offlineData()?.orders ?? []), ...billsIn(optimistic?.data)];
-  const bill = bills.find(bill => Number(bill.id) === id);
-  const amount = (optimistic?.given ?? request.body?.['amount']) as number | undefined;
-  return bill && refusedBill(bill, request.path.endsWith('/payments') ? amount : undefined);
-}
-
-/** What was refused goes out again by itself, after a pause that doubles as long as it is the same, for the same reason. */
-function waitLonger(mutationId: string, code: string | undefined): void {
-  const { syncRetry } = state.offlineMode;
-  const again = syncRetry?.mutationId === mutationId && syncRetry.code === code;
-  const delay = again ? Math.min((syncRetry.delay || FIRST_PAUSE_MS) * 2, LONGEST_PAUSE_MS) : FIRST_PAUSE_MS;
-  pauseSync(delay, { mutationId, code });
-}
-
-/** Sending by itself begins again after the delay. */
-export function pauseSync(delay: number, refused: { mutationId?: string; code?: string | undefined } = {}): void {
-  const { storeId, boot, offlineMode } = state;
-  offlineMode.syncRetry = { storeId: storeId!, userId: boot!.user.id, delay, after: Date.now() + delay, ...refused };
 }

@@ -4,9 +4,10 @@ import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
 import { keepInCopy } from '../copy/lagging-copy';
 import { offlineQueuedMutations, offlineQueuedOrders, setRefused } from '../device-queues';
+import { refusedBill } from '../saved-entries';
 import { offlinePendingCount } from '../status/offline-status';
 import { type Failure, reasonOf } from './change-life';
-import { noteApprovalOf } from './price-approvals';
+import { noteApprovalOf } from './lines-put-right';
 import {
   blocksRun,
   type End,
@@ -15,7 +16,6 @@ import {
   loseSession,
   noteRefusal,
   type ReplayRun,
-  refusedBill,
   synced,
 } from './replay-run';
 import { replayLegacyOfflineOrder } from './saved-order-delivery';

@@ -12,19 +12,16 @@ import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
 import { workLive } from '../offline-mode';
 import { offlinePendingCount, reportOfflineSessionState, takeStatus } from '../status/offline-status';
 import { HeldBack } from './change-life';
-import { pauseSync } from './replay-changes';
 import { untriedOrders } from './replay-orders';
 import { type ReplayRun, synced } from './replay-run';
-
-const SHORTEST_PAUSE_MS = 15_000;
-const LONGEST_PAUSE_MS = 300_000;
+import { endSyncPause, pauseAfterTrouble } from './sync-pause';
 
 /** Draws the conclusions of a run: how the register goes on, and what the cashier hears. Nothing for a late run. */
 export async function concludeReplay(run: ReplayRun, notify: boolean): Promise<ReplayResult | undefined> {
   const pending = await countPending();
   if (!run.isCurrent()) return undefined;
   const { offlineMode } = state;
-  if (!pending) offlineMode.syncRetry = null;
+  if (!pending) endSyncPause();
   else if (run.trouble) pauseAfterTrouble();
   if (!offlineMode.checkoutReplay && !run.beforePreparation) await settleMode(run);
 
@@ -58,11 +55,6 @@ async function countPending(): Promise<number> {
   }
 }
 
-function pauseAfterTrouble(): void {
-  const previous = state.offlineMode.syncRetry?.delay || SHORTEST_PAUSE_MS / 2;
-  pauseSync(Math.min(Math.max(previous * 2, SHORTEST_PAUSE_MS), LONGEST_PAUSE_MS));
-}
-
 /**
  * Without the service or a session the register works on from its copy, and also while changes of this person wait that live data
  * would lack: a bill would be paid twice, or without its items. Else it goes back to live data, unless an order came last, whose
@@ -88,9 +80,9 @@ async function changesWait({ tried }: ReplayRun): Promise<boolean> {
   const held = new HeldBack();
   // What the service has refused isn't done, and the bill shows as it is.
   const isMissed = (change: StoredMutation) => {
-    const isSetAside = change.refused !== undefined || tried.has(change.mutationId) || held.holds(change);
-    if (isSetAside) held.add(change);
-    return !isSetAside;
+    const staysBehind = change.refused !== undefined || tried.has(change.mutationId) || held.holds(change);
+    if (staysBehind) held.add(change);
+    return !staysBehind;
   };
   for (const order of await offlineQueuedOrders()) held.addOrder(order);
   return (await offlineQueuedMutations()).some(isMissed) || mutationSaveQueue !== offlineMode.mutationSaveQueue;

@@ -1,4 +1,4 @@
-import type { Order, Refusal } from '../../shared/records';
+import type { Refusal } from '../../shared/records';
 import { isRefusal } from '../../shared/requests/refusal';
 import type { api } from '../../shell/request/request';
 import { noteSilentFailure } from '../../shell/silent-failures';
@@ -65,14 +65,6 @@ export function noteRefusal(run: Pick<ReplayRun, 'failed'>, refusal: Refusal, of
   // There is more than was read.
   delete state.offlineMode.refusals;
   run.failed += 1;
-}
-
-export function refusedBill(
-  { id, order_number, grand_total }: Order,
-  payment: number | string | undefined = undefined,
-): Refusal['bill'] {
-  const isPayment = payment !== undefined;
-  return { id, number: order_number, amount: Number(payment ?? grand_total), ...(isPayment && { isPayment }) };
 }
 
 export function loseSession(run: ReplayRun): void {

@@ -7,7 +7,7 @@ import { state } from '../../shell/state';
 import { workspace } from '../../subsystems';
 import { isSavedOrderUuid } from '../device-ids';
 import { takeStatus } from '../status/offline-status';
-import { withNewApprovals } from './price-approvals';
+import { withLinesPutRight } from './lines-put-right';
 
 const GIVE_UP_AFTER_MS = 12_000;
 
@@ -53,7 +53,7 @@ export async function replayLegacyOfflineOrder(
 export function orderBody({ payload }: StoredOrder): OrderPayload {
   const { reservation_id: reservation } = payload;
   const known = state.offlineMode.mappings?.reservations?.[String(reservation)];
-  return withNewApprovals(Number(reservation) < 0 ? { ...payload, reservation_id: known ?? null } : payload);
+  return withLinesPutRight(Number(reservation) < 0 ? { ...payload, reservation_id: known ?? null } : payload);
 }
 
 function newIdOf({ localOrder }: StoredOrder, order: Order): LocalIdMappings {

@@ -11,6 +11,7 @@ import { sendChanges } from './replay-changes';
 import { sendOrders } from './replay-orders';
 import { concludeReplay } from './replay-outcome';
 import { type End, type ReplayRun, synced } from './replay-run';
+import { pausedWork } from './sync-pause';
 import { runSync } from './sync-run';
 import { withSessionRecovery } from './sync-session';
 
@@ -23,8 +24,6 @@ export interface ReplayOptions {
   beforePreparation?: boolean;
 }
 
-const LONGEST_PAUSE_MS = 300_000;
-
 /** Sends what the device saved to the service: first the orders, then the changes in their order. */
 export async function syncOfflineOrders(options: ReplayOptions = {}): Promise<ReplayResult> {
   const { notify = false, force = false, beforePreparation = false } = options;
@@ -33,10 +32,10 @@ export async function syncOfflineOrders(options: ReplayOptions = {}): Promise<Re
 
   const { offlineMode, storeId, boot } = state;
   const userId = boot?.user?.id;
-  const run = newRun(beforePreparation, force || !waitsForRetry(offlineMode, storeId, userId));
-  if (!storeId || !userId || boot.session?.offline_allowed === false || run.isPaused()) return deferred();
-  // The pause after a refusal is only for what was refused.
-  if (!run.retries && !offlineMode.syncRetry?.mutationId) return deferred();
+  const paused = force ? undefined : pausedWork();
+  const run = newRun(beforePreparation, !paused);
+  if (paused === 'all' || !storeId || !userId || boot.session?.offline_allowed === false || run.isPaused())
+    return deferred();
   if (!offlineMode.syncPromise && hasDatabase()) {
     const replayable = run.isCurrent() && (await hasLegacyOrderSnapshot(offlineMode, storeId, userId));
     if (run.isPaused()) return deferred();
@@ -80,13 +79,6 @@ function newRun(beforePreparation: boolean, retries: boolean): ReplayRun {
 function cashierIsBusy(): boolean {
   const { posPendingWrites, submittingOrder, checkoutOpening } = state;
   return posPendingWrites > 0 || !!submittingOrder || !!checkoutOpening || isPaymentOpen();
-}
-
-function waitsForRetry({ syncRetry }: OfflineModeState, storeId?: number | null, userId?: number): boolean {
-  if (!syncRetry || syncRetry.storeId !== storeId || syncRetry.userId !== userId) return false;
-  const left = syncRetry.after - Date.now();
-  // A longer pause comes from a clock that was set back.
-  return left >= 1 && left <= LONGEST_PAUSE_MS;
 }
 
 function deferred(): ReplayResult {

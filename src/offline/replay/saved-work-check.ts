@@ -15,6 +15,7 @@ import {
   takeStatus,
 } from '../status/offline-status';
 import { syncOfflineOrders } from './saved-order-replay';
+import { endTroublePause } from './sync-pause';
 import { recoverOfflineSyncSession } from './sync-session';
 
 export interface SyncCheckOptions {
@@ -61,7 +62,7 @@ async function check({ wake, verifyServer = false }: SyncCheckOptions, isCurrent
   const connected = { networkAvailable: true, networkQuality: verified.networkQuality };
   takeStatus({ ...offlineMode.status, ...connected });
   if (!localFirstEnabled()) {
-    if (wake) endNetworkPause();
+    if (wake) endTroublePause();
     await syncSavedOrdersWhenConnected(offlineMode.status!, { render: !verifyServer });
     return;
   }
@@ -73,12 +74,6 @@ async function check({ wake, verifyServer = false }: SyncCheckOptions, isCurrent
     takeStatus({ ...offlineMode.status, ...connected });
   }
   if (offlinePendingCount() > 0) queueLocalSync(100, { wake });
-}
-
-/** The service answers again; only a change that it refused still waits for its next attempt. */
-export function endNetworkPause(): void {
-  const { offlineMode } = state;
-  if (!offlineMode.syncRetry?.mutationId) offlineMode.syncRetry = null;
 }
 
 /** Sends what the device saved, or just goes back to live data when nothing waits; never while the cashier is busy. */

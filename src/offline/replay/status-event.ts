@@ -12,7 +12,8 @@ import { workFromDatabase } from '../offline-mode';
 import { offlinePendingCount, takeStatus } from '../status/offline-status';
 import { paintOfflineStatus } from '../status/offline-status-markup';
 import { retryCashierDataAfterReconnect } from './data-update-retry';
-import { endNetworkPause, syncSavedOrdersWhenConnected } from './saved-work-check';
+import { syncSavedOrdersWhenConnected } from './saved-work-check';
+import { endTroublePause } from './sync-pause';
 
 /** One that reports a lost network is checked first, and a later one may overtake it. */
 let newest: OfflineModeStatus | undefined;
@@ -26,7 +27,7 @@ export async function handleOfflineModeStatus(reported: OfflineModeStatus): Prom
   const wasOffline = offlineMode.active || offlineMode.status?.networkAvailable === false;
   const status = await verifiedPosNetworkStatus(reported, { background: hasDatabase });
   if (!isCurrent() || newest !== reported) return;
-  if (offlineMode.status?.networkAvailable === false && status.networkAvailable) endNetworkPause();
+  if (offlineMode.status?.networkAvailable === false && status.networkAvailable) endTroublePause();
   takeStatus(status);
   paintOfflineStatus();
 

@@ -393,7 +393,7 @@ describe('a day without a network, for a service that knows its own figures and 
     assert.deepEqual([status, payments.length], ['completed', 1]);
   });
 
-  test('unconfirmed dishes that wait behind refused ones stand on the bill once', async () => {
+  test('unheard dishes that wait behind refused ones stand on the bill once', async () => {
     const [coffee, cake, gone] = [await sell('Coffee', 20_000), await sell('Cake', 30_000), await sell('Gone', 10_000)];
     const [bill, others] = [await place([coffee.id, 1]), [await place([coffee.id, 1]), await place([coffee.id, 1])]];
     await begin([coffee, cake, gone], [bill, ...others]);
@@ -404,7 +404,7 @@ describe('a day without a network, for a service that knows its own figures and 
 
     const lines = [{ item_id: cake.id, quantity: 3, toppings: [] }];
     const sent = { clientId: crypto.randomUUID(), capturedAt: Date.now(), key: JSON.stringify({ lines }), sent: true };
-    offline.noteUnconfirmedAddition({ ...sent, known: bill.lines.map(({ id }) => id) });
+    offline.noteUnheardAddition({ ...sent, known: bill.lines.map(({ id }) => id) });
     await business.ask(`POST ${address}`, { lines });
     await later();
     await queue(`POST ${address}`, { lines }, { operationId: sent.clientId });

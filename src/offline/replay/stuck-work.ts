@@ -1,6 +1,6 @@
 import { reachService } from '../../shell/request/service-reach';
 import { state } from '../../shell/state';
-import { isUnanswered, noteUnanswered, refusalReason, wasRefusedFor } from '../refusal-notes';
+import { isUnheard, noteUnheard, refusalReason, wasRefusedFor } from '../refusal-notes';
 import type { Failure } from './change-life';
 
 /*
@@ -26,7 +26,7 @@ export async function noteFailedTry(id: string, failure: Failure): Promise<void>
     delete offlineMode.firstInLine;
     // Else the service, or a gateway before it, may still work on it, or have done it.
     const neverArrived = failure.status === 401 || failure.status === 429 || !navigator.onLine;
-    if (!neverArrived) noteUnanswered(id);
+    if (!neverArrived) noteUnheard(id);
     return;
   }
   const isWell = await reachService('saved_work').then(
@@ -45,7 +45,7 @@ export function stuckReason(id = state.offlineMode.firstInLine?.id): string | un
 
 /** What may have been done already can only wait: under another name, it would be done twice. */
 export function maySetAside(id: string): boolean {
-  return !!stuckReason(id) && !isUnanswered(id);
+  return !!stuckReason(id) && !isUnheard(id);
 }
 
 export function isSetAside(id: string): boolean {
@@ -58,7 +58,7 @@ export function isSetAside(id: string): boolean {
  */
 export function answerAbout(id: string, failure: Failure): Failure {
   const reason = reasonIn(failure);
-  return reason && !isUnanswered(id) && wasRefusedFor(reason, id)
+  return reason && !isUnheard(id) && wasRefusedFor(reason, id)
     ? Object.assign(new Error(reason), { status: 422 })
     : failure;
 }

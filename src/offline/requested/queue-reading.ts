@@ -20,13 +20,13 @@ export interface Reading {
 
 /** A register database doesn't count what the service has refused among what waits; it is to be kept all the same. */
 export function withRefused(status: OfflineModeStatus): OfflineModeStatus {
-  if (!setsAside(status)) return status;
+  if (!countsApart(status)) return status;
   const pendingOrders = Number(status.pendingOrders) + Number(status.failedOrders);
   const pendingMutations = Number(status.pendingMutations) + Number(status.failedMutations);
   return { ...status, pendingOrders, pendingMutations, pendingOperations: pendingOrders + pendingMutations };
 }
 
-function setsAside(status: OfflineModeStatus): boolean {
+function countsApart(status: OfflineModeStatus): boolean {
   return Number(status.localDatabase) === 1 && refusedCount(status) > 0;
 }
 
@@ -76,7 +76,7 @@ async function readAll<Row extends Entry>(
   while (all.length < expected) {
     const missing = expected - all.length;
     // What was refused comes only with all others.
-    const page = await (setsAside(status)
+    const page = await (countsApart(status)
       ? read()
       : read({ offset: all.length, limit: Math.min(missing, ROWS_A_PAGE) }));
     const { rows = [], total = expected } = page;

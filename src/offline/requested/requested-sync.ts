@@ -66,7 +66,7 @@ async function talk(now: Talk): Promise<void> {
 
 /** The id of a request to synchronize. Everything else that the service asks for is done at once. */
 async function hear({ line, work, isReady }: Talk): Promise<string | undefined> {
-  const wantsCapture = offlinePendingCount() + setAside() > 0;
+  const wantsCapture = offlinePendingCount() + refusedApart() > 0;
   const requests = await line.ask(wantsCapture);
   if (!requests || !isReady()) return undefined;
   const permit = wantsCapture && requests.offline_capture;
@@ -89,13 +89,13 @@ async function synchronize({ work, isCurrent, isReady }: Talk, requestId: string
   // What the device said last may be old: only its own word counts here.
   const status = await globalThis.POSBridge!.getOfflineModeStatus();
   takeStatus(status);
-  const waiting = offlinePendingCount(status) + setAside(status);
+  const waiting = offlinePendingCount(status) + refusedApart(status);
   if (status.storageError || !isCount(waiting) || !isReady()) return false;
 
   const run = waiting ? await syncOfflineOrders({ force: true }) : { synced: 0, pending: 0 };
   if (!isCurrent()) return false;
   sync.synced += run.synced;
-  const remaining = run.pending + setAside();
+  const remaining = run.pending + refusedApart();
   if (run.deferred || run.networkFailed || run.authFailed || !isCount(remaining)) return false;
   if (run.pending > 0 && !run.failed) return false;
   const done = sync.synced > 0 ? 'synced' : 'nothing_pending';
@@ -111,7 +111,7 @@ async function synchronize({ work, isCurrent, isReady }: Talk, requestId: string
 }
 
 /** A register database doesn't count what the service has refused among what waits. */
-function setAside(status: OfflineModeStatus | null = state.offlineMode.status): number {
+function refusedApart(status: OfflineModeStatus | null = state.offlineMode.status): number {
   return Number(status?.localDatabase) === 1 ? refusedCount(status) : 0;
 }
 

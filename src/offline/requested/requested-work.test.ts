@@ -31,7 +31,7 @@ describe('what the service asks of one register', () => {
   let isNeededAfterReport: boolean;
   let installed: number;
   /** The device has a register database, and the service has refused what it keeps. */
-  let isSetAside: boolean;
+  let countsApart: boolean;
 
   const uuid = (last: number) => `0b7e0f0a-1111-4222-8333-${String(last).padStart(12, '0')}`;
   const queue = (orders: number, bodies: object[] = []) => {
@@ -63,7 +63,7 @@ describe('what the service asks of one register', () => {
 
   beforeEach(() => {
     [asks, asked, reported, chunks, installed] = [{}, 0, [], [], 0];
-    [isIdle, isNeededAfterReport, isSetAside] = [true, false, false];
+    [isIdle, isNeededAfterReport, countsApart] = [true, false, false];
     status = { ask: 200, report: 204, order: 200 };
     delete state.offlineMode.requestedSyncCheck;
     state.cart = [];
@@ -79,8 +79,8 @@ describe('what the service asks of one register', () => {
     const counted = async () => {
       const read = await getOfflineModeStatus();
       const pendingOperations = Number(read.pendingOrders) + Number(read.pendingMutations);
-      const aside = { localDatabase: 1, failedOrders: read.pendingOrders, pendingOrders: 0, pendingOperations: 0 };
-      return { ...read, storeId: 7, userId: 3, pendingOperations, ...(isSetAside && aside) };
+      const apart = { localDatabase: 1, failedOrders: read.pendingOrders, pendingOrders: 0, pendingOperations: 0 };
+      return { ...read, storeId: 7, userId: 3, pendingOperations, ...(countsApart && apart) };
     };
     Object.assign(globalThis.POSBridge!, {
       getOfflineModeStatus: counted,
@@ -176,8 +176,8 @@ describe('what the service asks of one register', () => {
     assert.equal(reported.length, before);
   });
 
-  test('also counts what a register database has set aside', async t => {
-    isSetAside = true;
+  test('also counts what a register database counts apart', async t => {
+    countsApart = true;
     queue(2);
     for (const order of device.orders) order.refused = 'Sold out.';
     const localPosData = async () => ({});

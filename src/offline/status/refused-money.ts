@@ -1,10 +1,11 @@
+import { billIdIn } from '../../shared/bills';
 import type { Order, StoredMutation } from '../../shared/records';
 import type { ReplyTo } from '../../shared/requests/service';
 import { serviceBillId } from '../../shell/known-bills';
 import { tr } from '../../shell/texts/language';
 import { idr } from '../../shell/texts/money-text';
-import { refusedEntries } from '../local-register/refused-entries';
 import { isPayment, movesMoney } from '../replay/change-life';
+import { refusedEntries } from '../saved-entries';
 import { refusedCount } from './offline-status';
 
 /*
@@ -30,7 +31,7 @@ export function amountOf({ request: { body }, optimistic }: StoredMutation): num
 export async function requireNoRefusedMoney({ id }: Pick<Order, 'id'>): Promise<void> {
   if (!refusedCount()) return;
   const isOfBill = ({ request }: StoredMutation) => {
-    const named = Number(request.path.split('/')[3]);
+    const named = billIdIn(request.path);
     return named === id || serviceBillId({ id: named }) === id;
   };
   for (const entry of await refusedEntries())

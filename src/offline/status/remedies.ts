@@ -1,3 +1,4 @@
+import { billIdIn } from '../../shared/bills';
 import { sum } from '../../shared/money/money';
 import type { Order, OrderPayloadLine, Refusal, RemedyName, StoredMutation } from '../../shared/records';
 import type { ReplyTo } from '../../shared/requests/service';
@@ -11,17 +12,16 @@ import { idr } from '../../shell/texts/money-text';
 import { ticket } from '../../subsystems';
 import { isSameChange } from '../device-ids';
 import { idOf, offlineQueuedMutations, offlineQueuedOrders, setRefused } from '../device-queues';
-import { troubledEntries } from '../local-register/refused-entries';
-import type { Entry } from '../local-register/sync-entry';
 import { workLive } from '../offline-mode';
-import { isUnconfirmed } from '../refusal-notes';
+import { isRetryUnheard } from '../refusal-notes';
 import { isPayment, movesMoney } from '../replay/change-life';
 import { giveUp } from '../replay/give-up';
-import { renewApproval, wantsApproval } from '../replay/price-approvals';
+import { renewApproval, wantsApproval } from '../replay/lines-put-right';
 import { findSavedOrder } from '../replay/saved-bill-check';
 import { syncOfflineOrders } from '../replay/saved-order-replay';
 import { maySetAside, stuckReason } from '../replay/stuck-work';
 import { NO_ANSWER, syncSavedWorkNow } from '../replay/sync-now';
+import { type Entry, toldBill, troubledEntries } from '../saved-entries';
 import { amountOf, isRefusedMoney } from './refused-money';
 import { hasDishes, isOffMenu, sellAsCustomItems } from './served-dishes';
 
@@ -132,7 +132,7 @@ const BOOKED = 'The service has booked this money after all. Do not give it back
  */
 async function findRefused(entryId = ''): Promise<Entry | undefined> {
   const isIt = (id: string) => isSameChange(id, entryId);
-  const isSure = (id: string) => !isUnconfirmed(id) || !!stuckReason(id);
+  const isSure = (id: string) => !isRetryUnheard(id) || !!stuckReason(id);
   const find = async () => (await troubledEntries()).find(({ id }) => isIt(id) && isSure(id));
   const entry = await find();
   if (entry) return entry;
@@ -196,9 +196,8 @@ async function backToTicket(entry: Entry): Promise<boolean> {
   } else {
     const { body, path } = entry.change.request;
     const lines = body['lines'] as OrderPayloadLine[];
-    const bill = entry.change.optimistic?.data as Order | undefined;
-    const made = bill?.lines.slice(-lines.length) ?? [];
-    const { data: now } = await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${path.split('/')[3]}`);
+    const made = toldBill(entry)?.lines.slice(-lines.length) ?? [];
+    const { data: now } = await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${billIdIn(path)}`);
     const { channel, sales_type_id = null, table_id, member_id, guest_count } = now;
     const header = { channel, sales_type_id, table_id: idText(table_id), member_id: idText(member_id), guest_count };
     if (!ticket.takeBackToTicket({ header, lines, made })) return false;
@@ -220,19 +219,19 @@ export function needsOffice(entry: Entry, changes: readonly StoredMutation[]): b
 
 /** Whether money was taken here for the bill of these dishes. */
 function isPaid(entry: Entry, changes: readonly StoredMutation[]): boolean {
-  const id = entry.kind === 'order' ? entry.order.localOrder.id : Number(entry.change.request.path.split('/')[3]);
+  const id = entry.kind === 'order' ? entry.order.localOrder.id : billIdIn(entry.change.request.path);
   return changes.some(change => isOf({ id }, change) && isRefusedMoney(change));
 }
 
 const idText = (id: number | string | null | undefined) => (id ? String(id) : null);
 
 function isOf({ id }: Pick<Order, 'id'>, { request }: StoredMutation): boolean {
-  return request.path.startsWith('/api/orders/') && sameId(request.path.split('/')[3], id);
+  return sameId(billIdIn(request.path), id);
 }
 
 async function askForPrices(entry: Entry): Promise<boolean> {
   const { lines = [] } = entry.kind === 'order' ? entry.order.payload : (entry.change.request.body as { lines?: [] });
-  const bill = entry.kind === 'order' ? entry.order.localOrder : (entry.change.optimistic?.data as Order | undefined);
+  const bill = toldBill(entry);
   // The service answers: only what it refused keeps the register offline.
   if (state.offlineMode.active) void workLive();
   const priced = (lines as OrderPayloadLine[]).filter(line => line.price_approval_token);

@@ -1,3 +1,4 @@
+import { billIdIn } from '../../shared/bills';
 import { deepCopy } from '../../shared/deep-copy';
 import type { Order, OrderLine, OrderPayloadLine } from '../../shared/records';
 import type { ReplyTo } from '../../shared/requests/service';
@@ -9,10 +10,10 @@ import { tr } from '../../shell/texts/language';
 import { idr } from '../../shell/texts/money-text';
 import { registerCatalog, ticket } from '../../subsystems';
 import { withServedPromotions } from '../copy/served-promotions';
-import type { Entry } from '../local-register/sync-entry';
 import { offlineData } from '../offline-data';
 import { isAddition } from '../replay/change-life';
-import { sellInstead } from '../replay/price-approvals';
+import { sellInstead } from '../replay/lines-put-right';
+import { type Entry, toldBill } from '../saved-entries';
 
 /** Something that was ordered here, as the service was asked for it and as it stands on the bill. */
 export interface Dish {
@@ -30,16 +31,11 @@ export function dishesOf(entry: Entry): Dish[] {
   const isOrder = entry.kind === 'order';
   const lines = (isOrder ? entry.order.payload.lines : entry.change.request.body['lines']) as OrderPayloadLine[];
   // What is added stands last.
-  const made = billOf(entry)?.lines.slice(-lines.length) ?? [];
+  const made = toldBill(entry)?.lines.slice(-lines.length) ?? [];
   return lines.map((asked, place) => {
     const name = asked.custom_item?.name ?? made[place]?.item_name ?? '';
     return { asked, made: made[place], name };
   });
-}
-
-/** As its guests were told. */
-function billOf(entry: Entry): Order | undefined {
-  return entry.kind === 'order' ? entry.order.localOrder : (entry.change.optimistic?.data as Order | undefined);
 }
 
 /** Entries with a dish that the office has deleted, as last read. */
@@ -82,7 +78,7 @@ export async function sellAsCustomItems(entry: Entry): Promise<boolean> {
 
 /** A custom item has the outlet's taxes and no offer: what was untaxed, or had one, would leave a rest that nobody pays. */
 async function requireSameTotal(entry: Entry, gone: Dish[]): Promise<void> {
-  const told = billOf(entry);
+  const told = toldBill(entry);
   const bill = entry.kind === 'order' ? deepCopy(told!) : await servedBill(entry.change.request.path);
   const known = entry.kind === 'order' ? [] : bill.lines;
   const lines = dishesOf(entry).flatMap(({ made }) => (made ? [made] : []));
@@ -102,7 +98,7 @@ const OTHER_TOTAL =
   'As a custom item, the bill would come to {amount} instead of {told}. Give the money back first, then put the items back on a ticket.';
 
 async function servedBill(path: string): Promise<Order> {
-  const known = serviceBillId({ id: Number(path.split('/')[3]) });
+  const known = serviceBillId({ id: billIdIn(path) });
   const { data } = await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${known}`, { offlineReplay: true });
   return data;
 }

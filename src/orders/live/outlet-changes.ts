@@ -1,7 +1,7 @@
 import type { OrderEvent } from '../../shared/records';
 import { sameId } from '../../shared/row-by-id';
 import { beginCacheGeneration } from '../../shell/request/request-cache';
-import { isUnsure } from '../../shell/request/send-change';
+import { hasUnheardChange } from '../../shell/request/send-change';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { page, state } from '../../shell/state';
 import { offline, registerCatalog, ticket } from '../../subsystems';
@@ -57,7 +57,7 @@ export function handleOutletSync(change: OrderEvent): void {
 
 /** The register that made a change knows it already, unless it never got the answer. */
 export function isOwnChange({ order_id, origin_device_id: origin }: OrderEvent): boolean {
-  return !!origin && origin === state.offlineMode.status?.deviceId && !isUnsure({ id: Number(order_id) });
+  return !!origin && origin === state.offlineMode.status?.deviceId && !hasUnheardChange({ id: Number(order_id) });
 }
 
 /** A main register also hands over what lite ones did, with its own sign-in: that it doesn't know. */

@@ -85,7 +85,7 @@ async function orderToPrint(orderId: number, lineIds: readonly (number | string)
   const known = id === undefined ? undefined : offline.offlineFindOrder(id);
   const isWhole = known && linesOf(known, lineIds).length >= lineIds.length;
   if (isWhole || orderId < 1 || state.offlineMode.active) return known;
-  // The device sets it aside while something of its own waits there.
+  // The device holds it back while something of its own waits there.
   return (await orders.refreshLocalPushedOrder({ order_id: orderId })) ?? (await lookUpBill(orderId)) ?? known;
 }
 

@@ -117,7 +117,7 @@ export interface OfflineModeState {
   lastRenderedSyncResult?: ReplayResult;
   /** The service's list of shifts has yet to take the place of the device's. */
   shiftsSettled?: boolean;
-  /** Orders of which the device set news aside. */
+  /** Orders of which the device holds news back. */
   heldOrders?: Set<number>;
   localSyncTimer?: ReturnType<typeof setTimeout>;
   localSyncWake?: boolean;
@@ -201,14 +201,14 @@ export interface ReplayResult {
   deferred?: boolean;
 }
 
-/** When sending goes on by itself after a failure. */
+/** When saved work goes out again by itself after a failure. */
 export interface SyncRetry {
   storeId: number;
   userId: number;
   /** Milliseconds; it grows with each failure in a row. */
   delay: number;
   after: Epoch;
-  /** The refused change that the rest waits for, and why it was refused. */
+  /** The change that was refused last, and why: only refused changes wait then. */
   mutationId?: string;
   code?: string | undefined;
 }

@@ -59,7 +59,7 @@ export async function orSignIn(press: () => Promise<unknown>): Promise<void> {
 
 export function sessionRenewed(): void {
   // What was saved needn't wait for the pause after the last refusal.
-  if (renewing) state.offlineMode.syncRetry = null;
+  if (renewing) offline.endSyncPause();
   renewing = false;
   offline.noteSession(false);
   tellUnsent('');

@@ -38,7 +38,8 @@ async function maySignOut(ask: boolean): Promise<boolean> {
   if (ask && !(await confirmWorkAccountSignOut())) return false;
   await finishPrinting();
   if (onlyRefused) {
-    offline.setRefusedOrdersAside();
+    // Refused orders stay for their employee, but must not tie the tablet to that person for good.
+    void offline.workLive();
     await requireOnlineAccountChange('logout');
   }
   return ticket.saveCurrentTicketDraft();

@@ -8,7 +8,7 @@ import { POSBridgeError } from '../../bridge/android/pos-bridge-error';
 import * as offline from '../../offline';
 import { connectDoubles } from '../../subsystems';
 import { state } from '../state';
-import { isUnsure, sendBillChange, sendChange } from './send-change';
+import { hasUnheardChange, sendBillChange, sendChange } from './send-change';
 
 const URL = '/api/pos/bookkeeping/entries';
 const EXPENSE = { method: 'POST', body: '{"amount":5000}' };
@@ -137,15 +137,15 @@ describe('a change', () => {
     assert.deepEqual([sent.length, device.asked.filter(name => name === 'enqueueOfflineMutation').length], [0, 1]);
   });
 
-  test('of a bill leaves it unsure when no answer comes', async () => {
+  test('of a bill is remembered as unheard when no answer comes', async () => {
     inBrowser();
     const move = { method: 'PATCH', body: '{"guest_count":4}' };
     const send = () => sendBillChange(savedOrder(), '/api/orders/101', move);
     answer = lost;
     await assert.rejects(send);
-    assert.ok(isUnsure({ id: 101 }));
+    assert.ok(hasUnheardChange({ id: 101 }));
     answer = done;
     await send();
-    assert.equal(isUnsure({ id: 101 }), false);
+    assert.equal(hasUnheardChange({ id: 101 }), false);
   });
 });

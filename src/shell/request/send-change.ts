@@ -140,7 +140,7 @@ export function saysNothing(failure: unknown): boolean {
 }
 
 /** Bills whose last change got no answer. */
-const unsure = new Set<number>();
+const unheard = new Set<number>();
 
 /** Sends a change of a placed bill. One that nobody has heard of lets the bill be read anew before it is shown again. */
 export async function sendBillChange<Reply>(
@@ -150,10 +150,10 @@ export async function sendBillChange<Reply>(
 ): Promise<Reply> {
   try {
     const reply = await sendChange<Reply>(url, options);
-    unsure.delete(id);
+    unheard.delete(id);
     return reply;
   } catch (failure) {
-    if (!isRefusal(failure)) unsure.add(id);
+    if (!isRefusal(failure)) unheard.add(id);
     throw failure;
   }
 }
@@ -181,13 +181,13 @@ export function inRows<Row, Reply>(
 }
 
 /** The bill may differ from what this page knows of it. */
-export function isUnsure({ id }: Pick<Order, 'id'>): boolean {
-  return unsure.has(id);
+export function hasUnheardChange({ id }: Pick<Order, 'id'>): boolean {
+  return unheard.has(id);
 }
 
 /** The bill was read anew. */
-export function noteSure({ id }: Pick<Order, 'id'>): void {
-  unsure.delete(id);
+export function forgetUnheardChange({ id }: Pick<Order, 'id'>): void {
+  unheard.delete(id);
 }
 
 const LOOK_MS = 4800;

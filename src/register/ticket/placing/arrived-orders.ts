@@ -21,7 +21,7 @@ const underWay = new Set<LocalPlacement>();
 const heard = new Set<number>();
 
 /** Until an answer comes, the ticket keeps its name, also when the page goes away. `there` is what it could be taken for. */
-export async function whileInDoubt(
+export async function whileUnheard(
   placement: LocalPlacement,
   there: readonly { id: number }[],
   send: () => Promise<{ data: Order }>,
@@ -37,7 +37,7 @@ export async function whileInDoubt(
     heard.add(data.id);
     return data;
   } catch (failure) {
-    // What was in doubt before may still be there.
+    // An earlier one that nobody has heard of may still be there.
     if (isRefusal(failure)) placement.sent = wasSent;
     placement.ended = true;
     throw failure;

@@ -6,7 +6,7 @@ import { serviceBillId } from '../../../shell/known-bills';
 import { noteScreen } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
-import { isUnsure } from '../../../shell/request/send-change';
+import { hasUnheardChange } from '../../../shell/request/send-change';
 import { noteSilentFailure } from '../../../shell/silent-failures';
 import { state } from '../../../shell/state';
 import { languageText, type Texts, tr } from '../../../shell/texts/language';
@@ -114,7 +114,7 @@ async function openBill(id: number, { rereads, isCurrent, progress }: HandOff): 
 /** A register's own database doesn't hear either what became of a change that got no answer. */
 async function withUnheardChange(bill: Order | null | undefined): Promise<Order | null | undefined> {
   const id = bill && offline.localFirstEnabled() && serviceBillId(bill);
-  if (!id || !isUnsure({ id })) return bill;
+  if (!id || !hasUnheardChange({ id })) return bill;
   return (await orders.refreshLocalPushedOrder({ order_id: id }).catch(noteSilentFailure)) ?? bill;
 }
 

@@ -27,7 +27,7 @@ import {
 import { syncCartMeta } from '../panel/ticket-header-fields';
 import { cartLineIsNonDiscounted } from '../prices/client-ticket-totals';
 import { asksToApproveAgain } from './approve-again';
-import { addedTo, newBillOf, whatBecameOf, whileInDoubt } from './arrived-orders';
+import { addedTo, newBillOf, whatBecameOf, whileUnheard } from './arrived-orders';
 import { asksToChooseAgain } from './choose-again';
 import { outlivesBill } from './closed-bill';
 import { deviceRefusal, soldOutRefusal } from './device-refusal';
@@ -185,10 +185,10 @@ async function appendTicket(billId: number, identity: LocalPlacement, takesLong:
     return data && { data };
   };
   const request = { method: 'POST', body, form: identity, operationId, arrived, lookFirst: lookFirst(), takesLong };
-  const bill = await whileInDoubt(identity, state.order?.lines ?? [], () =>
+  const bill = await whileUnheard(identity, state.order?.lines ?? [], () =>
     sendBillChange<ReplyTo<'POST /api/orders/{id}/lines'>>({ id: billId }, `/api/orders/${billId}/lines`, request),
   );
-  if (bill.offline_pending && !onDevice) offline.noteUnconfirmedAddition(identity);
+  if (bill.offline_pending && !onDevice) offline.noteUnheardAddition(identity);
   return bill;
 }
 
@@ -267,7 +267,7 @@ function sendOrder(identity: LocalPlacement, takesLong?: () => void): Promise<Or
         { timeoutMs: LONGEST_ANSWER_MS, lookFirst: tr(PRESS_AGAIN), takesLong: () => undefined }
       : { arrived, lookFirst: lookFirst(), ...(takesLong && { takesLong }) }),
   };
-  return whileInDoubt(identity, state.posData?.orders ?? [], () =>
+  return whileUnheard(identity, state.posData?.orders ?? [], () =>
     sendChange<ReplyTo<'POST /api/orders'>>('/api/orders', request),
   );
 }

@@ -8,7 +8,7 @@ import { rememberBill, serviceBillId } from '../../../shell/known-bills';
 import { noteOwner } from '../../../shell/late-replies';
 import { api } from '../../../shell/request/request';
 import { beginCacheGeneration } from '../../../shell/request/request-cache';
-import { isUnsure, noteSure, saysNothing } from '../../../shell/request/send-change';
+import { forgetUnheardChange, hasUnheardChange, saysNothing } from '../../../shell/request/send-change';
 import { noteSilentFailure } from '../../../shell/silent-failures';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
@@ -27,7 +27,7 @@ const DEVICE_CONFLICT = 'ORDER_CONFLICT';
 /** The bill as it is on the floor, else as the service has it; that too when nobody knows what became of its last change. */
 export async function currentBill(orderId: number): Promise<Order> {
   const shown = state.cashierTableOrder;
-  if (sameId(shown?.id, orderId) && !isUnsure(shown!)) return shown!;
+  if (sameId(shown?.id, orderId) && !hasUnheardChange(shown!)) return shown!;
   const bill = await readBill(orderId);
   if (shown && sameId(shown.id, orderId)) takeNewerBill(bill);
   return bill;
@@ -36,7 +36,7 @@ export async function currentBill(orderId: number): Promise<Order> {
 export async function readBill(orderId: number): Promise<Order> {
   const { data } = await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${orderId}`);
   // Its own database can't tell a register what the service still makes of a late change.
-  if (!offline.localFirstEnabled()) noteSure({ id: orderId });
+  if (!offline.localFirstEnabled()) forgetUnheardChange({ id: orderId });
   return data;
 }
 

@@ -6,7 +6,7 @@ import { rememberBill } from '../../../shell/known-bills';
 import { noteOwner, noteScreen } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import type { RequestOptions } from '../../../shell/request/request';
-import { isUnsure, lookUpBill, type Outcome, sendBillChange } from '../../../shell/request/send-change';
+import { hasUnheardChange, lookUpBill, type Outcome, sendBillChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { stockNumber } from '../../../shell/texts/money-text';
@@ -68,14 +68,14 @@ function openSplit(bill: Order): void {
     orders: data.orders,
     canSplit: can('orders', 'update'),
     // Whoever came from the payment of the bill goes on there.
-    onCancel: () => (isDialogOpen() ? void showIfUnsure(bill) : closeModal()),
+    onCancel: () => (isDialogOpen() ? void showIfUnheard(bill) : closeModal()),
     onComplete: bills => (inView() ? payNewBill(bills) : keepNewBill(bills)),
   });
 }
 
 /** The payment beneath would ask for what was due before a split of which nobody has heard. */
-async function showIfUnsure(bill: Order): Promise<void> {
-  if (!isUnsure(bill)) return;
+async function showIfUnheard(bill: Order): Promise<void> {
+  if (!hasUnheardChange(bill)) return;
   const isCurrent = noteScreen();
   const now = await changedSince(bill);
   if (!now || !isCurrent()) return;

@@ -7,7 +7,7 @@ import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
 import { beginCacheGeneration } from '../../../shell/request/request-cache';
 import { pressAgainText, sendChange } from '../../../shell/request/send-change';
-import { SAME_FOR_MS, underRequestId } from '../../../shell/request/unanswered';
+import { SAME_FOR_MS, underRequestId } from '../../../shell/request/unheard-requests';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';

@@ -1,11 +1,14 @@
 import type { OrderPayloadLine } from '../../shared/records';
 import type { Failure } from './change-life';
 
-/* An admin's approval of a price may have ended before the order got to the service. Somebody then asks for another one. */
+/*
+ * What somebody has put right in dishes that the service refused. They go out with that from then on, though the device keeps them
+ * as they were saved.
+ */
 
-/** Entries that were refused for want of one. */
+/** Entries that were refused because an admin's approval of a price had ended before they got to the service. */
 const wanting = new Set<string>();
-/** By the one that ended. */
+/** New approvals, by the one that ended. */
 const renewed = new Map<string, string>();
 
 export function noteApprovalOf(entryId: string, { code = '' }: Partial<Failure>): void {
@@ -29,7 +32,7 @@ export function sellInstead(gone: OrderPayloadLine, line: OrderPayloadLine): voi
 }
 
 /** A saved order or addition as it goes to the service. */
-export function withNewApprovals<Body extends object>(body: Body): Body {
+export function withLinesPutRight<Body extends object>(body: Body): Body {
   const { lines } = body as { lines?: OrderPayloadLine[] };
   if (!(renewed.size || instead.size) || !lines) return body;
   return { ...body, lines: lines.map(line => withNewApproval(instead.get(JSON.stringify(line)) ?? line)) };

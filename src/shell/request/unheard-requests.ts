@@ -5,7 +5,7 @@ import { state } from '../state';
 import { pressAgainText, saysNothing } from './send-change';
 
 /** Something sent under an id of its own, of which nobody has heard yet. */
-interface UnansweredDeed {
+interface UnheardRequest {
   id: string;
   /** What it asks, and of what. */
   subject: string;
@@ -13,12 +13,12 @@ interface UnansweredDeed {
   sentAt: number;
 }
 
-/** How long an unanswered deed keeps its id once its form is closed. */
+/** How long an unheard one keeps its id once its form is closed. */
 export const SAME_FOR_MS = 600_000;
-/** The open forms from which deeds went out: whoever sends one again means the same, however long the line was cut. */
+/** The open forms from which requests went out: whoever sends one again means the same, however long the line was cut. */
 const forms = new Map<string, Element>();
 /** By person and outlet; a page reads what it left behind once. */
-const known = new Map<string, UnansweredDeed[]>();
+const known = new Map<string, UnheardRequest[]>();
 
 /**
  * Sends what the service counts once by its `request_id`. Without an answer it goes out once more, and it keeps its id until one
@@ -31,12 +31,12 @@ export async function underRequestId<Reply>(
 ): Promise<Reply> {
   const scope = `kuvo.unanswered.v1.${keeper()}`;
   const mark = textMark(text);
-  const isSame = (deed: UnansweredDeed) => deed.subject === subject && deed.text === mark;
+  const isSame = (request: UnheardRequest) => request.subject === subject && request.text === mark;
   // What begins and ends on the tablet has never reached the service.
-  const mayBeThere = !state.offlineMode.active || readDeeds(scope).some(deed => deed.subject === subject);
-  const id = readDeeds(scope).find(isSame)?.id ?? newUuid();
-  const others = () => readDeeds(scope).filter(deed => deed.id !== id);
-  keepDeeds(scope, [{ id, subject, text: mark, sentAt: Date.now() }, ...others()]);
+  const mayBeThere = !state.offlineMode.active || readRequests(scope).some(request => request.subject === subject);
+  const id = readRequests(scope).find(isSame)?.id ?? newUuid();
+  const others = () => readRequests(scope).filter(request => request.id !== id);
+  keepRequests(scope, [{ id, subject, text: mark, sentAt: Date.now() }, ...others()]);
   const form = $('#modal-root')?.firstElementChild;
   if (form) forms.set(id, form);
   const reply = await send(id)
@@ -47,13 +47,13 @@ export async function underRequestId<Reply>(
     .catch(failure => {
       if (!isRefusedByCopy(failure)) throw failure;
       if (mayBeThere) throw new Error(pressAgainText());
-      keepDeeds(scope, others());
+      keepRequests(scope, others());
       throw failure;
     });
   // With its answer, what was asked of the subject before is out of date.
-  keepDeeds(
+  keepRequests(
     scope,
-    others().filter(deed => deed.subject !== subject),
+    others().filter(request => request.subject !== subject),
   );
   return reply;
 }
@@ -63,16 +63,16 @@ function isRefusedByCopy({ status, code }: { status?: number; code?: string }): 
   return state.offlineMode.active && !status && !!code;
 }
 
-function readDeeds(scope: string): UnansweredDeed[] {
+function readRequests(scope: string): UnheardRequest[] {
   if (!known.has(scope)) known.set(scope, keptRows(scope));
-  const isRecent = ({ sentAt }: UnansweredDeed) => Math.abs(Date.now() - sentAt) < SAME_FOR_MS;
-  return known.get(scope)!.filter(deed => isRecent(deed) || !!forms.get(deed.id)?.isConnected);
+  const isRecent = ({ sentAt }: UnheardRequest) => Math.abs(Date.now() - sentAt) < SAME_FOR_MS;
+  return known.get(scope)!.filter(request => isRecent(request) || !!forms.get(request.id)?.isConnected);
 }
 
-function keepDeeds(scope: string, deeds: UnansweredDeed[]): void {
-  for (const id of forms.keys()) if (!deeds.some(deed => deed.id === id)) forms.delete(id);
-  known.set(scope, deeds);
-  keepRows(scope, deeds);
+function keepRequests(scope: string, requests: UnheardRequest[]): void {
+  for (const id of forms.keys()) if (!requests.some(request => request.id === id)) forms.delete(id);
+  known.set(scope, requests);
+  keepRows(scope, requests);
 }
 
 /** Tells texts apart without keeping them: they name customers. */

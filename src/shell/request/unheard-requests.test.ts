@@ -4,7 +4,7 @@ import { connectAllBut } from '../../../tools/testing/doubles';
 import { usePage } from '../../../tools/testing/page-globals';
 import { CodedError } from '../../shared/requests/coded-error';
 import { state } from '../state';
-import { underRequestId } from './unanswered';
+import { underRequestId } from './unheard-requests';
 
 describe('what the service counts once', () => {
   usePage();

@@ -1,5 +1,5 @@
 import { addedLines, hasDishes } from '../../shared/added-dishes';
-import { clientIdOf } from '../../shared/bills';
+import { billIdIn, clientIdOf } from '../../shared/bills';
 import type { LocalPlacement, Order, OrderPayload, Payment, SavedRequest, StoredMutation } from '../../shared/records';
 import type { ReplyTo } from '../../shared/requests/service';
 import { sameId } from '../../shared/row-by-id';
@@ -7,7 +7,7 @@ import { namedToast } from '../../shell/dialogs/notices';
 import { keepRows, keptRows } from '../../shell/kept-rows';
 import { trAbout } from '../../shell/texts/language';
 import { isSameChange } from '../device-ids';
-import { isUnconfirmed } from '../refusal-notes';
+import { isRetryUnheard } from '../refusal-notes';
 import { isPayment } from './change-life';
 import type { ReplayRun } from './replay-run';
 
@@ -20,7 +20,7 @@ const KEY = 'kuvo.unsure-additions';
 const MOST = 50;
 
 /** The device keeps them as the change with this `clientId`. */
-export function noteUnconfirmedAddition(placement: LocalPlacement): void {
+export function noteUnheardAddition(placement: LocalPlacement): void {
   keepRows(KEY, [placement, ...keptRows<LocalPlacement>(KEY)].slice(0, MOST));
 }
 
@@ -31,9 +31,9 @@ export async function billWithIt(
   { request }: Pick<ReplayRun, 'request'>,
 ): Promise<Order | undefined> {
   const sent = keptRows<LocalPlacement>(KEY).find(({ clientId }) => isSameChange(clientId, change.mutationId));
-  const isUnconfirmedMoney = isPayment(change) && isUnconfirmed(change.mutationId);
-  if (!sent && !isUnconfirmedMoney) return undefined;
-  const id = await billIdIn(path, change, request);
+  const isUnheardMoney = isPayment(change) && isRetryUnheard(change.mutationId);
+  if (!sent && !isUnheardMoney) return undefined;
+  const id = await billIdAtService(path, change, request);
   if (!id) return undefined;
   const options = { offlineReplay: true };
   const { data: bill } = await request<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${id}`, options);
@@ -46,12 +46,12 @@ export async function billWithIt(
 }
 
 /** After a restart, a register without a database no longer knows what the service calls a bill that was made here. */
-async function billIdIn(
+async function billIdAtService(
   path: string,
   { storeId, deviceId, optimistic }: StoredMutation,
   request: ReplayRun['request'],
 ): Promise<number | undefined> {
-  const id = Number(path.split('/')[3]);
+  const id = billIdIn(path);
   if (id > 0) return id;
   const client_id = clientIdOf(optimistic?.data as Order | undefined);
   if (!client_id) return undefined;

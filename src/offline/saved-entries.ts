@@ -1,0 +1,61 @@
+import { billIdIn } from '../shared/bills';
+import type { Order, Refusal, StoredMutation, StoredOrder } from '../shared/records';
+import { rowById } from '../shared/row-by-id';
+import { billsIn } from './copy/queued-bills';
+import { offlineQueuedMutations, offlineQueuedOrders } from './device-queues';
+import { offlineData } from './offline-data';
+import { stuckReason } from './replay/stuck-work';
+
+/** What a tablet has saved for the service: an order that was placed, or a change. */
+export type Entry =
+  | { kind: 'order'; id: string; order: StoredOrder }
+  /** A mended change is no longer what the device has kept. */
+  | { kind: 'mutation'; id: string; change: StoredMutation; isMended?: true };
+
+/** What the service has refused and the device still keeps, in the order in which it was made. */
+export async function refusedEntries(): Promise<Entry[]> {
+  return (await troubledEntries()).filter(entry => refusedFor(entry) !== undefined);
+}
+
+/** That, and what all the rest waits for: somebody has to see to it. */
+export async function troubledEntries(): Promise<Entry[]> {
+  const [orders, mutations] = [await offlineQueuedOrders(), await offlineQueuedMutations()];
+  return [
+    ...orders.map((order): Entry => ({ kind: 'order', id: order.clientId, order })),
+    ...mutations.map((change): Entry => ({ kind: 'mutation', id: change.mutationId, change })),
+  ].filter(entry => refusedFor(entry) !== undefined || stuckReason(entry.id));
+}
+
+/** Why the service has refused it; nothing where it hasn't. */
+export function refusedFor(entry: Entry): string | undefined {
+  return (entry.kind === 'order' ? entry.order : entry.change).refused;
+}
+
+/** The bill as its guests were told. */
+export function toldBill(entry: Entry): Order | undefined {
+  return entry.kind === 'order' ? entry.order.localOrder : (entry.change.optimistic?.data as Order | undefined);
+}
+
+/** The bill that an entry is about, and its amount. */
+export function billOfEntry(entry: Entry): Refusal['bill'] {
+  if (entry.kind === 'mutation') return billOf(entry.change);
+  const { localOrder } = entry.order;
+  return refusedBill(rowById(offlineData()?.orders, localOrder.id) ?? localOrder);
+}
+
+/** The bill as it is now, else as the change left it on the device. */
+export function billOf({ request, optimistic }: StoredMutation): Refusal['bill'] {
+  const id = billIdIn(request.path);
+  const bills = [...(offlineData()?.orders ?? []), ...billsIn(optimistic?.data)];
+  const bill = bills.find(bill => Number(bill.id) === id);
+  const amount = (optimistic?.given ?? request.body?.['amount']) as number | undefined;
+  return bill && refusedBill(bill, request.path.endsWith('/payments') ? amount : undefined);
+}
+
+export function refusedBill(
+  { id, order_number, grand_total }: Order,
+  payment: number | string | undefined = undefined,
+): Refusal['bill'] {
+  const isPayment = payment !== undefined;
+  return { id, number: order_number, amount: Number(payment ?? grand_total), ...(isPayment && { isPayment }) };
+}
