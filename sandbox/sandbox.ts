@@ -53,6 +53,8 @@ export interface DemoAccount {
   title: string;
   email: string;
   password: string;
+  /** Unlocks a register. */
+  pin: string | undefined;
 }
 
 export interface Sandbox {

@@ -52,8 +52,8 @@ export async function startSandbox(options: SandboxOptions): Promise<Sandbox> {
     browserUrl: `http://localhost:${taken}`,
     tabletUrl: `http://${TABLET_HOSTS[0]}:${taken}`,
     secondTabletUrl: `http://${TABLET_HOSTS[1]}:${taken}`,
-    accounts: business.users.flatMap(({ demo_title: title, email, password }): DemoAccount[] =>
-      title ? [{ title, email, password }] : [],
+    accounts: business.users.flatMap(({ demo_title: title, email, password, pos_pin: pin }): DemoAccount[] =>
+      title ? [{ title, email, password, pin }] : [],
     ),
     addFault: fault => faults.add(fault),
     clearFaults: () => faults.clear(),

@@ -70,6 +70,14 @@ describe('the public pages', () => {
     await page.waitForURL('**/zh');
   });
 
+  test('the menu of a narrow window leads from a guide back to the home page', async () => {
+    const page = await open('/refund-policy');
+    await page.setViewportSize({ width: 390, height: 844 });
+    await page.click('#menu-toggle');
+    await page.click('#primary-nav a[href="/#hardware"]');
+    await page.waitForURL('**/#hardware');
+  });
+
   test('a company’s page leads to the menu of each outlet', async () => {
     const page = await open('/landing-page/kopi-nusantara');
     for (const outlet of ['Menteng', 'Kemang']) {

@@ -46,10 +46,13 @@ export function sitePage(page: SitePage): Markup {
 </html>`;
 }
 
-/** The home page's own, without what only its script can do; narrow windows find the links in the footer. */
+/** The home page's own, without what only its script can do: the menu of narrow windows opens by itself. */
 function header(language: HomeLanguage, path: string): Markup {
   return awayFromHome(homePart(language, 'header'))
-    .replace(/<button[^>]* id="menu-toggle".*?<\/button>/s, '')
+    .replace(
+      /<button[^>]* id="menu-toggle"[^>]*( aria-label="[^"]*")[^>]*>(.*?)<\/button>/s,
+      '<details id="menu-toggle"><summary class="button icon-only"$1>$2</summary></details>',
+    )
     .replace(/<select.*?<\/select>/s, '')
     .replaceAll(' aria-haspopup="dialog"', '')
     .replaceAll('href="/?lang=', `href="${path}?lang=`) as Markup;

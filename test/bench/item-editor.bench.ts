@@ -13,10 +13,9 @@ const measure: Measure = async ({ slowPage }) => {
     const page = await slowPage();
     const { email, password } = sandbox.accounts.find(account => account.email.startsWith('ratna@'))!;
     await page.request.post(`${sandbox.browserUrl}/auth/login`, { data: { email, password } });
-    const add = (type: string, count: number) =>
-      addRows(page.request, `${sandbox.browserUrl}/api/resources/${type}`, count);
-    await add('ingredients', INGREDIENTS);
-    await add('toppings', TOPPINGS);
+    const resources = `${sandbox.browserUrl}/api/resources`;
+    await addRows(page.request, `${resources}/ingredients`, INGREDIENTS, { unit_id: 1 });
+    await addRows(page.request, `${resources}/toppings`, TOPPINGS, { price: 1000 });
     await page.goto(`${sandbox.browserUrl}/app#catalog`);
     await page.locator('[data-login-outlet="1"]').click({ timeout: 60_000 });
     await page.locator('tr[data-row]').first().waitFor({ timeout: 60_000 });
@@ -50,12 +49,10 @@ const measure: Measure = async ({ slowPage }) => {
   }
 };
 
-async function addRows(service: APIRequestContext, address: string, count: number): Promise<void> {
+async function addRows(service: APIRequestContext, address: string, count: number, fields: object): Promise<void> {
   const { data: rows } = (await (await service.get(`${address}?store_id=1`)).json()) as { data: { name: string }[] };
   for (let number = rows.length; number < count; number++) {
-    const reply = await service.post(address, {
-      data: { name: `Bahan ${number}`, price: 1000, unit_id: 1, store_id: 1 },
-    });
+    const reply = await service.post(address, { data: { name: `Bahan ${number}`, store_id: 1, ...fields } });
     if (!reply.ok()) throw new Error(await reply.text());
   }
 }

@@ -1,5 +1,6 @@
 import type { Frame, Page } from 'playwright-core';
 import { startSandbox } from '../../sandbox/server';
+import { MAIN_PAGE_WITH_OPERATIONS } from '../../tools/testing/app-with-operations';
 import { exposeOperations, provideDatabase } from '../register';
 import { longestWait, type Measure, milliseconds } from './measurement';
 
@@ -8,7 +9,13 @@ const ORDERS = 20_000;
 const CHANGED = 500;
 
 const measure: Measure = async ({ slowPage }) => {
-  const sandbox = await startSandbox({ port: 0, dataFile: ':memory:', quiet: true, items: PRODUCTS });
+  const sandbox = await startSandbox({
+    port: 0,
+    dataFile: ':memory:',
+    quiet: true,
+    items: PRODUCTS,
+    otherMainPage: MAIN_PAGE_WITH_OPERATIONS,
+  });
   const device = await slowPage({ viewport: { width: 1640, height: 900 } });
   try {
     await exposeOperations(device);
@@ -16,8 +23,8 @@ const measure: Measure = async ({ slowPage }) => {
     const before = await provideDatabase({ sandbox }, device, 'hendra');
     await before.evaluate(addOldOrders, ORDERS);
 
-    // A restart has its scripts in the browser's cache, which a route would keep it from.
-    await device.unrouteAll();
+    // The page that ships, with its scripts in the browser's cache.
+    await device.context().clearCookies({ name: 'operations' });
     await restart(device);
     const { ready } = await restart(device);
     await exposeOperations(device);

@@ -1,11 +1,18 @@
 import { startSandbox } from '../../sandbox/server';
+import { MAIN_PAGE_WITH_OPERATIONS } from '../../tools/testing/app-with-operations';
 import { exposeOperations, keepOutletCopy, signIn, startTicket } from '../register';
 import { longestWait, type Measure, milliseconds } from './measurement';
 
 const PRODUCTS = 10_000;
 
 const measure: Measure = async ({ slowPage }) => {
-  const sandbox = await startSandbox({ port: 0, dataFile: ':memory:', quiet: true, items: PRODUCTS });
+  const sandbox = await startSandbox({
+    port: 0,
+    dataFile: ':memory:',
+    quiet: true,
+    items: PRODUCTS,
+    otherMainPage: MAIN_PAGE_WITH_OPERATIONS,
+  });
   const device = await slowPage({ viewport: { width: 1640, height: 900 } });
   try {
     await exposeOperations(device);

@@ -12,11 +12,13 @@ const measure: Measure = async ({ sandbox, slowPage }) => {
   const page = await slowPage();
   const part = (name: string) => page.locator(`[data-part="${name}"]`);
   const [owner, operator] = ['ratna@', 'putri@'].map(name => sandbox.accounts.find(row => row.email.startsWith(name))!);
-  await page.request.post(`${sandbox.browserUrl}/auth/login`, { data: owner });
-  for (let table = 1; table <= CARDS; table++)
-    await page.request.post(`${sandbox.browserUrl}/api/resources/tables`, {
-      data: { name: `Kursi ${table}`, store_id: 2 },
-    });
+  const { email, password } = owner!;
+  await page.request.post(`${sandbox.browserUrl}/auth/login`, { data: { email, password } });
+  for (let table = 1; table <= CARDS; table++) {
+    const data = { name: `Kursi ${table}`, store_id: 2 };
+    const reply = await page.request.post(`${sandbox.browserUrl}/api/resources/tables`, { data });
+    if (!reply.ok()) throw new Error(await reply.text());
+  }
 
   await page.goto(`${sandbox.browserUrl}/zorim#qr-studio`);
   await page.fill('#login-username', operator!.email);

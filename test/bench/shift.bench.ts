@@ -10,7 +10,8 @@ const measure: Measure = async ({ sandbox, slowPage }) => {
   await exposeOperations(device);
   await device.goto(sandbox.tabletUrl);
   const register = (await (await device.waitForSelector('#screen')).contentFrame())!;
-  await signIn({ sandbox }, register, 'sari');
+  // Nobody signs in at two registers, and Sari still sells where the printing was measured.
+  await signIn({ sandbox }, register, 'bagus');
   await register.evaluate(keepOutletCopy);
   await device.locator('#no-network').check();
   await register.locator('[data-offline-status-toggle]').waitFor();

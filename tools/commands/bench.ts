@@ -1,5 +1,5 @@
 import { cpus } from 'node:os';
-import { resolve } from 'node:path';
+import { basename, resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { chromium } from 'playwright-core';
 import { startSandbox } from '../../sandbox/server';
@@ -9,7 +9,7 @@ import { buildPackageWithOperations, MAIN_PAGE_WITH_OPERATIONS } from '../testin
 import { bundleTests } from '../testing/bundle-tests';
 import { findChromium } from '../testing/chromium';
 
-/** Measures the built program in a slowed browser and prints the figures; it judges nothing. */
+/** Measures the built program in a slowed browser and prints the figures, which it doesn't judge. */
 export default async function bench([filter = '']: string[]): Promise<void> {
   await buildPackageWithOperations();
   const files = filesBelow('test/bench').filter(file => file.endsWith('.bench.ts') && file.includes(filter));
@@ -17,7 +17,7 @@ export default async function bench([filter = '']: string[]): Promise<void> {
   const measures = await Promise.all(
     (await bundleTests(files, 'build/bench')).toSorted().map(async file => {
       const module = (await import(pathToFileURL(resolve(file)).href)) as { default: Measure };
-      return module.default;
+      return { name: basename(file, '.bench.mjs'), measure: module.default };
     }),
   );
   const sandbox = await startSandbox({
@@ -33,10 +33,16 @@ export default async function bench([filter = '']: string[]): Promise<void> {
     await (await page.context().newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: 4 });
     return page;
   };
+  const failed: string[] = [];
   try {
     console.log(`${machine()}, Chromium ${browser.version()} slowed four times\n`);
-    for (const measure of measures) {
-      for (const row of await measure({ sandbox, browser, slowPage })) print(row);
+    for (const { name, measure } of measures) {
+      try {
+        for (const row of await measure({ sandbox, browser, slowPage })) print(row);
+      } catch (error) {
+        failed.push(name);
+        console.error(`${name} failed: ${(error as Error).message}`);
+      }
       // A slowed window keeps a processor busy even while nothing happens in it.
       await Promise.all(browser.contexts().map(context => context.close()));
     }
@@ -44,6 +50,7 @@ export default async function bench([filter = '']: string[]): Promise<void> {
     await browser.close();
     await sandbox.close();
   }
+  if (failed.length) throw new Error(`\nNot measured: ${failed.join(', ')}`);
 }
 
 /** Figures say little without it. */

@@ -13,6 +13,7 @@ export default async function start(words: string[]): Promise<void> {
     fresh: { takes: 'nothing', fallback: false },
     items: { takes: 'number', fallback: 0 },
   });
+  console.log('Building the program…');
   await buildPackage();
   provideTransferKey();
   const sandbox = await startSandbox({ ...options, dataFile: '.data/sandbox.sqlite', onMail: printMail });
@@ -29,7 +30,8 @@ export default async function start(words: string[]): Promise<void> {
   const line = (title: string, ...rest: string[]) => `  ${title.padEnd(width)}  ${rest.join('  ')}`;
   console.log(['', ...rows.map(([title, ...rest]) => line(title!, ...rest)), '', '  Sign in as'].join('\n'));
   const longest = Math.max(...sandbox.accounts.map(({ email }) => email.length));
-  for (const { title, email, password } of sandbox.accounts) console.log(line(title, email.padEnd(longest), password));
+  for (const { title, email, password, pin } of sandbox.accounts)
+    console.log(line(title, email.padEnd(longest), password, ...(pin ? [`PIN ${pin}`] : [])));
   console.log('\n  Stop with Ctrl+C.');
   process.once('SIGINT', () => {
     const missing = sandbox.unanswered();

@@ -240,6 +240,6 @@ export const users: DemoUser[] = [
     migration_access: true,
     active: true,
     company_id: null,
-    demo_title: 'Provider who only moves data, at /migration',
+    demo_title: 'Provider’s staff; sign in at /app, then open /migration',
   },
 ];

@@ -92,7 +92,6 @@ export async function finishPayment(
   // The ticket beside the floor still wears the table of the bill.
   const wasOpen = [state.editingOrderId, state.cashierTableOrder?.id].some(id => sameId(id, order.id));
   dialog.tender?.clear();
-  if (dialog.method?.type === 'cash') void tellMissingShift(cashierShiftRecords);
   rememberPayment(dialog, paid);
   publishCustomerOrder(paid, isPaid ? 'paid' : 'partial');
   const isClosed = savedBill && isPaid;
@@ -102,7 +101,10 @@ export async function finishPayment(
   }
   if (isPaid && wasOpen) leavePaidBill(order);
   const goesOn = noteNextGuest();
-  await followPayment(sent, paid, { kitchenWindow, isHere: true });
+  const followed = followPayment(sent, paid, { kitchenWindow, isHere: true });
+  // It says more than the notice of the payment, and has to stand above it.
+  if (dialog.method?.type === 'cash') void tellMissingShift(cashierShiftRecords);
+  await followed;
   orders.invalidatePosTransactionData();
   void refreshNotificationCount(true);
   // Somebody may have gone on while the kitchen's printers were looked for.

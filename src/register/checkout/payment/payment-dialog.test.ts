@@ -10,6 +10,7 @@ import type { Order } from '../../../shared/records';
 import { $, $$ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { cashierTableSetup } from '../../workspace/floor/table-floor';
+import { noteOpenShift } from '../../workspace/shifts/missing-shift';
 import { useCheckout } from '../checkout.fixture';
 import { openPayment } from './open-payment';
 
@@ -329,5 +330,15 @@ describe('the payment of a bill', () => {
     answer!();
     await settled();
     assert.equal($('#payment-form')?.dataset['order'], '102');
+  });
+
+  test('says last, where it is read, that no shift counts the cash', async t => {
+    state.boot!.permissions.pos = { read: true };
+    noteOpenShift(false);
+    answerRequests(t, { ...reads, [PAY]: { data: savedOrder({ paid_total: 36_000, status: 'paid' }) } });
+    await open(savedOrder());
+    press('pay');
+    await settled();
+    assert.match(toasts().join('\n'), /^Payment marked done.*\nCash taken, but no shift is open/);
   });
 });

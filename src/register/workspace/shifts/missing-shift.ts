@@ -25,5 +25,5 @@ export async function tellMissingShift(read: () => Promise<unknown>): Promise<vo
   if (known?.owner !== keeper()) await read().catch(noteSilentFailure);
   if (known?.owner !== keeper() || known.isOpen || known.isTold) return;
   known.isTold = true;
-  toast(tr('No shift is open, so no shift counts this cash. Start one under “Shift”.'), 'notice');
+  toast(tr('Cash taken, but no shift is open to count it. Start one under “Shift”.'), 'notice');
 }
