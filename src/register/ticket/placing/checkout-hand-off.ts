@@ -53,7 +53,7 @@ export async function checkoutCurrentTicket(orderId?: number | null, button?: HT
   await whilePaymentOpens(async () => {
     try {
       if (!billId) {
-        await submitOrder(false, true);
+        await submitOrder({ checkout: true });
         return;
       }
       await billHeadSaved(billId);
@@ -94,7 +94,7 @@ async function openBill(id: number, { rereads, isCurrent, progress }: HandOff): 
   }
   if (id < 0) return paySavedBill(found, isCurrent, progress.show);
   showBill(found);
-  await openPayment(found, 1, { savedBill: false });
+  await openPayment(found);
 }
 
 /** A register's own database doesn't hear either what became of a change that got no answer. */
