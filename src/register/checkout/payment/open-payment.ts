@@ -21,7 +21,7 @@ import { showPendingCloudPayment } from '../guard/pending-payment-dialog';
 import { withDefaultFees } from './default-fees';
 import { showPayment } from './payment-dialog';
 import { currentOptions, currentProfile, openAccounts, readWallets, startReads } from './payment-reads';
-import type { PayingMember, PaymentTerms } from './sales-options';
+import type { PayingMember, PaymentTerms } from './payment-terms';
 
 export interface PaymentOptions {
   /** So many share what is left to pay. */
