@@ -207,7 +207,7 @@ async function sell({ kind, mark, luck, areSeveral }: Sale): Promise<void> {
   // They are refused when somebody else has changed the bill since.
   if (!areSeveral) await sendBillChange(now, `${address}/checkout-adjustments`, fees).catch(() => undefined);
   const payment = { method_key: 'cash', amount: 1000, tendered_amount: 1000, reference: mark };
-  const arrived = onBill(bill.id, ({ payments }) => payments.some(({ reference }) => reference === mark) || null);
+  const arrived = onBill(bill.id, ({ payments }) => payments.find(({ reference }) => reference === mark) ?? null);
   await sendBillChange(bill, `${address}/payments`, { ...as('POST', payment), noLiveWriteQueue: true, arrived });
 }
 

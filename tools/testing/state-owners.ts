@@ -67,7 +67,7 @@ const OWNERS: Record<string, string | string[]> = {
   cashierTableNameSort: 'src/register/ticket/channel/table-name-sort.ts',
   cashierTableOperations: 'src/register/ticket/open-bill.ts',
   cashierTableOrder: 'src/register/ticket/open-bill.ts',
-  checkoutOpening: 'src/register/ticket/placing/checkout-hand-off.ts',
+  checkoutOpening: 'src/register/ticket/placing/while-payment-opens.ts',
   dismissedTips: 'src/shell/help/help-preferences.ts',
   editingOrderId: 'src/register/ticket/open-bill.ts',
   helpInspect: 'src/shell/help/help-surfaces.ts',

@@ -8,7 +8,7 @@ import { noteDialog } from '../../shell/dialogs/dialogs';
 import { toast } from '../../shell/dialogs/notices';
 import { api } from '../../shell/request/request';
 import { beginCacheGeneration } from '../../shell/request/request-cache';
-import { onBill, sendChange } from '../../shell/request/send-change';
+import { lookUpBill, sendChange } from '../../shell/request/send-change';
 import { services } from '../../shell/services';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
@@ -50,7 +50,7 @@ function showForm(order: Order): void {
     save: async () => {
       kitchenWindow = ticket.reserveKitchenPrintWindow();
       try {
-        const arrived = onBill(id, now => placedSince(order, now));
+        const arrived = () => lookUpBill(id).then(now => now && placedSince(order, now));
         return await sendChange<Placed>(`/api/orders/${id}/legacy-drafts/place`, { method: 'POST', body, arrived });
       } catch (failure) {
         isUnheard ||= !isRefusal(failure);

@@ -79,7 +79,7 @@ async function reopen({ id, update_time }: Order, reason: string, sameOwner: () 
     expected_update_time: update_time,
     admin_approval_token: token,
   };
-  const arrived = onBill(id, now => (isOpenBill(now) ? { data: now } : null));
+  const arrived = onBill(id, now => (isOpenBill(now) ? now : null));
   const request = { method: 'POST', body: JSON.stringify(fields), arrived };
   return (await sendChange<ReplyTo<'POST /api/orders/{id}/reopen'>>(`/api/orders/${id}/reopen`, request)).data;
 }

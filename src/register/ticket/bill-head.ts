@@ -70,7 +70,7 @@ export async function sendBillFields(
   const sent: SentTo<'PATCH /api/orders/{id}'> = { expected_update_time: bill.update_time, ...fields };
   const arrived = onBill(bill.id, now => {
     if (now.update_time === bill.update_time) return null;
-    return billSays(now, fields) ? { data: now } : undefined;
+    return billSays(now, fields) ? now : undefined;
   });
   const request = { method: 'PATCH', body: JSON.stringify(sent), arrived, ...more };
   return (await sendBillChange<ReplyTo<'PATCH /api/orders/{id}'>>(bill, `/api/orders/${bill.id}`, request)).data;

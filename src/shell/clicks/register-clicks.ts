@@ -175,7 +175,8 @@ function editLine(line: string, { dataset }: HTMLButtonElement): Promise<void> {
 }
 
 function placeOrder(button: HTMLButtonElement): Promise<unknown> {
-  return ticket.submitOrder(state.cartMeta.hold_all_items, button.classList.contains('register-charge'));
+  const checkout = button.classList.contains('register-charge');
+  return ticket.submitOrder({ hold: state.cartMeta.hold_all_items, checkout });
 }
 
 /** In the ticket's own bar the button offers more than a note. */

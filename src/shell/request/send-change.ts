@@ -158,11 +158,15 @@ export async function sendBillChange<Reply>(
   }
 }
 
-/** For `arrived`: reads a bill anew, and lets `tell` say what became of its change. */
-export function onBill<Reply>(id: number, tell: (now: Order) => Reply | null | undefined): () => Outcome<Reply> {
+/** For `arrived`: reads a bill anew, and lets `tell` say what became of its change. What that finds is the answer's `data`. */
+export function onBill<Data extends object>(
+  id: number,
+  tell: (now: Order) => Data | null | undefined,
+): () => Outcome<{ data: Data }> {
   return async () => {
     const now = await lookUpBill(id);
-    return now && tell(now);
+    const data = now && tell(now);
+    return data && { data };
   };
 }
 

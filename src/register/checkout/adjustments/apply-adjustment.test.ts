@@ -133,7 +133,7 @@ describe('changing a bill before its payment', () => {
 
   test('leaves no payment of the old price where the new one cannot be shown', async t => {
     answerRequests(t, reads);
-    await openPayment(savedOrder(), 1, { feesCurrent: true });
+    await openPayment(savedOrder(), { feesCurrent: true });
     state.cashierProfile = null;
     const profile = refused(500, 'X', 'Out of order.');
     answerRequests(t, { ...reads, [CHANGE]: { data: changed }, 'GET /api/cashier-profile': profile });
@@ -157,7 +157,7 @@ describe('changing a bill before its payment', () => {
       promotions: openCheckoutPromotions,
     };
     for (const [name, open] of Object.entries(openers)) {
-      await openPayment(savedOrder(), 1, { feesCurrent: true });
+      await openPayment(savedOrder(), { feesCurrent: true });
       const opening = open(savedOrder());
       closeModal();
       await opening;
@@ -173,7 +173,7 @@ describe('changing a bill before its payment', () => {
     await until(() => answer);
     const next = savedOrder({ id: 102 });
     state.order = next;
-    await openPayment(next, 1, { feesCurrent: true });
+    await openPayment(next, { feesCurrent: true });
     answer!();
     await change;
     assert.deepEqual([$('#payment-form')?.dataset['order'], state.order.id], ['102', 102]);

@@ -61,7 +61,7 @@ async function changeCharges(order: Order, change: Charges): Promise<Order> {
   const isDone = ({ manual_fee_total, manual_tip_total }: Order) =>
     Number(manual_fee_total ?? 0) === Number(change.additional_fee) &&
     Number(manual_tip_total ?? 0) === Number(change.tip);
-  const arrived = onBill(order.id, now => (isDone(now) ? { data: now } : null));
+  const arrived = onBill(order.id, now => (isDone(now) ? now : null));
   const request = { method: 'PATCH', body: JSON.stringify({ ...change, ...expected }), arrived };
   const url = `/api/orders/${order.id}/checkout-adjustments`;
   return (await sendBillChange<ReplyTo<'PATCH /api/orders/{id}/checkout-adjustments'>>(order, url, request)).data;

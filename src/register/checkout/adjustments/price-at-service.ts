@@ -37,7 +37,7 @@ export async function priceAtService(
   const look = change.action === 'member' && {
     arrived: onBill(target, now => {
       if (Number(now.update_time) === expected_update_time) return null;
-      return sameId(now.member_id, change.member_id) ? { data: now } : undefined;
+      return sameId(now.member_id, change.member_id) ? now : undefined;
     }),
   };
   const url = `/api/orders/${target}/checkout-adjustments`;

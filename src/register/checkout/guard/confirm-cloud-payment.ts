@@ -28,10 +28,7 @@ export async function confirmCloudPayment(
 ): Promise<PaymentReply | undefined> {
   const address = `/api/orders/${order.id}/payments`;
   const body = JSON.stringify(payment satisfies SentTo<'POST /api/orders/{id}/payments'>);
-  const arrived = onBill(order.id, bill => {
-    const paid = paidBill(bill);
-    return paid && { data: paid };
-  });
+  const arrived = onBill(order.id, paidBill);
   const key = cloudPaymentKey(order);
   const send = () =>
     sendBillChange<PaymentReply>(order, address, {

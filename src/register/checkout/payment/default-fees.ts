@@ -22,7 +22,7 @@ export async function withDefaultFees(
     expected_update_time: order.update_time,
   } satisfies SentTo<'PATCH /api/orders/{id}/checkout-adjustments'>);
   // Without an answer, the bill is paid as the service has it.
-  const arrived = onBill(order.id, now => ({ data: now }));
+  const arrived = onBill(order.id, now => now);
   const limits = savedBill && { offlineReplay: true, timeoutMs: SAVED_BILL_MS };
   const request = { method: 'PATCH', body, arrived, ...limits };
   const url = `/api/orders/${order.id}/checkout-adjustments`;

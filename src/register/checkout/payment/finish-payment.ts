@@ -114,7 +114,7 @@ export async function finishPayment(
   if (!isPaid) {
     // The next one pays in the same place, as soon as it says what is left; what is typed until then would get lost.
     form.inert = true;
-    await reopenPayment(paid, { savedBill }, Math.max(1, people - 1));
+    await reopenPayment(paid, { people: Math.max(1, people - 1), savedBill });
     return;
   }
   if (!isClosed) closeModal();

@@ -21,9 +21,11 @@ import { showPendingCloudPayment } from '../guard/pending-payment-dialog';
 import { withDefaultFees } from './default-fees';
 import { showPayment } from './payment-dialog';
 import { currentOptions, currentProfile, openAccounts, readWallets, startReads } from './payment-reads';
-import type { PayingMember, PaymentTerms } from './sales-options';
+import type { PayingMember, PaymentTerms } from './payment-terms';
 
 export interface PaymentOptions {
+  /** So many share what is left to pay. */
+  people?: number;
   /** The device made the bill, and the service knows it only now. */
   savedBill?: boolean;
   /** The bill's fees need no new look. */
@@ -32,8 +34,8 @@ export interface PaymentOptions {
   reopened?: boolean;
 }
 
-/** Asks for the payment of a placed bill, which so many people share. Says itself what goes wrong. */
-export async function openPayment(known: Order, people = 1, options: PaymentOptions = {}): Promise<void> {
+/** Asks for the payment of a placed bill. Says itself what goes wrong. */
+export async function openPayment(known: Order, options: PaymentOptions = {}): Promise<void> {
   const isCurrent = noteScreen();
   // A lite register hears only seconds later what its main one did.
   const there = options.reopened ? undefined : await offline.readBillOfMain(known.id);
@@ -59,7 +61,7 @@ export async function openPayment(known: Order, people = 1, options: PaymentOpti
   const isLeft = () => isDialogOpen() && !sameDialog() && $('#payment-form')?.dataset['order'] !== String(order.id);
   try {
     await offline.requireNoRefusedMoney(order);
-    const terms = await readTerms(order, people, options, isCurrent);
+    const terms = await readTerms(order, options, isCurrent);
     if (terms && !(options.reopened && isLeft())) showPayment(terms);
   } catch (failure) {
     if (isCurrent()) toast((failure as Error).message, 'error');
@@ -67,20 +69,19 @@ export async function openPayment(known: Order, people = 1, options: PaymentOpti
 }
 
 /** Shows the payment of a bill that has just changed. Where that fails, the dialog with the old price goes as well. */
-export async function reopenPayment(changed: Order, options: PaymentOptions = {}, people = 1): Promise<void> {
+export async function reopenPayment(changed: Order, options: PaymentOptions = {}): Promise<void> {
   const isCurrent = noteScreen();
   const old = $('#modal-root')?.firstElementChild;
   // Whoever leaves the payment reads there what is due, and without a network nothing else brings it up to date.
   repaintCashierFloor();
-  await openPayment(changed, people, { ...options, reopened: true });
+  await openPayment(changed, { ...options, reopened: true });
   if (old?.isConnected && isCurrent()) closeModal();
 }
 
 /** Nothing when there is no payment to show any more. */
 async function readTerms(
   opened: Order,
-  people: number,
-  { savedBill = false, feesCurrent = false, reopened = false }: PaymentOptions,
+  { people = 1, savedBill = false, feesCurrent = false, reopened = false }: PaymentOptions,
   isCurrent: () => boolean,
 ): Promise<PaymentTerms | undefined> {
   // None of these depends on what becomes of the bill meanwhile.

@@ -1,6 +1,6 @@
 import { isOff } from '../../../shared/flags';
 import type { MemberCardAccount, MemberWallet } from '../../../shared/records';
-import type { PaymentTerms } from './sales-options';
+import type { PaymentTerms } from './payment-terms';
 
 /** The member who pays now, with what can pay here; nobody for a walk-in. */
 export interface Payer {

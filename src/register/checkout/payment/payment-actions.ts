@@ -17,7 +17,7 @@ import { openCheckoutPromotions } from '../adjustments/promotions-dialog';
 import { refundFromPayment } from '../refunds/payment-refund';
 import { selectMethod } from './method-selection';
 import type { PaymentDialog } from './payment-dialog';
-import type { PaymentTerms } from './sales-options';
+import type { PaymentTerms } from './payment-terms';
 
 /** A tile of the payment: what it does to the bill, or how it lets the bill be paid. */
 interface PaymentAction {

@@ -30,7 +30,7 @@ describe('the payment of a bill', () => {
     'GET /api/members/6/wallet': wallet(6),
   };
   const open = async (order: Order, people = 1) => {
-    await openPayment(order, people, { feesCurrent: true });
+    await openPayment(order, { people, feesCurrent: true });
     // The page of these tests can't divide by a cent.
     $('#payment-form [name="amount"]')?.setAttribute('step', 'any');
   };
@@ -113,7 +113,7 @@ describe('the payment of a bill', () => {
     await open(savedOrder());
     assert.equal(chosen(), 'cash');
     $('#modal-root')!.textContent = '';
-    await openPayment(savedOrder(), 1, { feesCurrent: true, savedBill: true });
+    await openPayment(savedOrder(), { feesCurrent: true, savedBill: true });
     assert.deepEqual([$('#payment-form'), toasts()], [null, ['Out of order.']]);
   });
 
@@ -121,14 +121,14 @@ describe('the payment of a bill', () => {
     t.mock.timers.enable({ apis: ['setTimeout'] });
     const member = savedOrder({ member_id: 5 });
     answerRequests(t, { ...reads, [OPTIONS]: stalled, 'GET /api/members/5/wallet': stalled });
-    await endsWithin(t, 20_000, openPayment(member, 1, { feesCurrent: true }));
+    await endsWithin(t, 20_000, openPayment(member, { feesCurrent: true }));
     assert.ok($('#payment-form'), 'the register knows how the outlet is paid');
     $('#modal-root')!.textContent = '';
     answerRequests(t, { ...reads, 'GET /api/cashier-profile': stalled });
     // Bills are paid in the office, too.
     for (const route of ['orders', 'pos']) {
       state.route = route;
-      await endsWithin(t, 20_000, openPayment(member, 1, { feesCurrent: true }));
+      await endsWithin(t, 20_000, openPayment(member, { feesCurrent: true }));
       assert.equal($('#payment-form'), null);
       assert.equal(toasts().at(-1), 'Cannot refresh print settings: The POS server connection timed out.');
     }
@@ -143,7 +143,7 @@ describe('the payment of a bill', () => {
     };
     connectAllBut({ offline: { persistOfflineSnapshot } });
     answerRequests(t, reads);
-    await endsWithin(t, 20_000, openPayment(savedOrder(), 1, { feesCurrent: true }));
+    await endsWithin(t, 20_000, openPayment(savedOrder(), { feesCurrent: true }));
     assert.ok(copying && $('#payment-form'));
   });
 
@@ -292,7 +292,7 @@ describe('the payment of a bill', () => {
       Object.assign(state, { posView: 'tables', cartMeta: emptyCartMeta(), checkoutOpening: false });
       location.hash = '#pos/tables';
       answerRequests(t, { ...reads, [PAY]: { data: savedOrder({ paid_total: 36_000, status: 'paid' }) } });
-      await openPayment(savedOrder(), 1, { feesCurrent: true, savedBill: true });
+      await openPayment(savedOrder(), { feesCurrent: true, savedBill: true });
       press('pay');
       await settled();
       assert.equal(location.hash, address, name);

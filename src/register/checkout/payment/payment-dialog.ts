@@ -28,7 +28,7 @@ import { chargeCard, syncPaymentMember } from './paying-member';
 import { PAYMENT_ACTIONS } from './payment-actions';
 import { paymentForm } from './payment-form';
 import { confirmPayment } from './payment-submission';
-import type { PaymentTerms } from './sales-options';
+import type { PaymentTerms } from './payment-terms';
 import { tenderContext } from './tender-context';
 
 /** The open payment of one bill. */

@@ -14,7 +14,7 @@ import { billFace } from '../../ticket/open-bill';
 import { placedLineName } from '../../ticket/placed-line-name';
 import type { Payer } from './payer';
 import { PAYMENT_ACTIONS } from './payment-actions';
-import type { PaymentTerms } from './sales-options';
+import type { PaymentTerms } from './payment-terms';
 
 /** Parts of the form that belong to some methods or members only. */
 export type DetailPart =

@@ -41,7 +41,7 @@ describe('the payment with the tender panel', () => {
   };
   const open = async (order = savedOrder()) => {
     clearDraft(order);
-    await openPayment(order, 1, { feesCurrent: true });
+    await openPayment(order, { feesCurrent: true });
     // The page of these tests can't divide by a cent.
     for (const name of ['amount', 'points_used']) field(name).step = 'any';
   };

@@ -5,7 +5,7 @@ import { rowById } from '../../../shared/row-by-id';
 import { api, type RequestOptions } from '../../../shell/request/request';
 import { page, state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
-import type { PayingMember, PaymentTerms, SalesOptions } from './sales-options';
+import type { PayingMember, PaymentTerms, SalesOptions } from './payment-terms';
 
 const SAVED_BILL_MS = 4500;
 

@@ -41,7 +41,7 @@ describe('a payment that nobody has heard of', () => {
       'GET /api/cashier-profile': { data: state.cashierProfile },
       'POST /api/orders/101/payments': pay,
     });
-    await openPayment(savedOrder(), 1, { feesCurrent: true });
+    await openPayment(savedOrder(), { feesCurrent: true });
     $('[data-checkout-key="pay"]')!.click();
     await until(() => toasts().includes('Card unavailable at this outlet'));
     assert.equal(unheardDeed('payment', 101), undefined);

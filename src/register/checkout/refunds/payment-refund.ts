@@ -112,7 +112,7 @@ async function refund(form: HTMLFormElement, bill: Order, returns: boolean): Pro
     };
     const arrived = onBill(bill.id, now => {
       const isRefunded = now.payments.some(payment => sameId(payment.id, id) && payment.status === 'refunded');
-      return isRefunded ? { data: { order: now } } : null;
+      return isRefunded ? { order: now } : null;
     });
     const request = { method: 'POST', body: JSON.stringify(body), arrived };
     ({ order } = (await sendChange<ReplyTo<'POST /api/payments/{id}/refund'>>(url, request)).data);

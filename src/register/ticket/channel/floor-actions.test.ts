@@ -13,7 +13,7 @@ import { emptyCartMeta, state } from '../../../shell/state';
 import { chooseCashierBill } from '../checkout-choices';
 import * as ticketDrafts from '../drafts/pos-ticket-drafts';
 import { beginTicket } from '../ticket-in-hand';
-import { openPlacedOrderCancellation, repaintCashierFloor, toggleTableOrderOperations } from './floor-actions';
+import { repaintCashierFloor, toggleTableOrderOperations } from './floor-actions';
 import { changeTicketChannel } from './order-setup';
 import { selectCashierTable } from './ticket-table';
 
@@ -21,7 +21,6 @@ const settle = () => new Promise(done => setTimeout(done, 20));
 
 describe('the floor', () => {
   usePage('<div id="toast-stack"></div><main id="main-content"></main><div id="modal-root"></div>');
-  const calls: string[] = [];
   const bill = savedOrder({ id: 31, grand_total: 50, order_number: 'MTG-31' });
   const salesTypes = [
     { id: 2, channel: 'dine_in', active: 0, status: 'active', platform: 'breakfast' },
@@ -30,10 +29,9 @@ describe('the floor', () => {
   const tables = ['T1', 'T10', 'T2'].map((name, index) => ({ id: index + 1, name, active: 1 }));
 
   beforeEach(() => {
-    calls.length = 0;
     localStorage.clear();
     globalThis.NalvoTicketDrafts = ticketDrafts;
-    connectAllBut({ orders: { cancelOrder: async id => void calls.push(`check and cancel ${id}`) } });
+    connectAllBut({});
     state.boot = sessionOf({ permissions: { pos: { read: true }, orders: { read: true, create: true } } });
     Object.assign(state, {
       storeId: 7,
@@ -87,7 +85,7 @@ describe('the floor', () => {
     assert.equal($('details'), older);
   });
 
-  test("the selected bill's operations open and close, and cancelling one with money is checked", async t => {
+  test("the selected bill's operations open and close", async t => {
     answerRegister(t, {});
     state.cashierTableEdit = { orderId: 31, quantities: {} };
     toggleTableOrderOperations('31');
@@ -96,16 +94,7 @@ describe('the floor', () => {
     assert.equal(state.cashierTableOperations, 31);
     toggleTableOrderOperations(31);
     assert.equal(state.cashierTableOperations, null);
-
     await settle();
-    await openPlacedOrderCancellation(32);
-    assert.equal($('.modal'), null);
-    await openPlacedOrderCancellation(31);
-    assert.match($('.cancellation-dialog')!.textContent, /MTG-31/);
-    assert.deepEqual(calls, []);
-    state.cashierTableOrder = { ...bill, paid_total: 20 };
-    await openPlacedOrderCancellation('31');
-    assert.deepEqual(calls, ['check and cancel 31']);
   });
 
   test('a free table starts a ticket and opens the catalog', async t => {

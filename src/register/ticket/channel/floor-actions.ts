@@ -1,18 +1,14 @@
 import { nodesOf } from '../../../shared/page/html';
 import { patchElement } from '../../../shared/page/patch';
-import { sameId } from '../../../shared/row-by-id';
 import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
-import { orders } from '../../../subsystems';
 import { refreshCashierDockAction } from '../../frame/register-dock';
 import { repaintRegister } from '../../frame/register-navigation';
 import { bindFloor } from '../../views/floor-view';
 import { knowsTableBills } from '../../views/opening/painted-data';
 import { refreshLocalPosView } from '../../views/register-view-utilities';
-import { openOrderCancellation } from '../../workspace/cancellation/order-cancellation';
 import { cashierTableSetup } from '../../workspace/floor/table-floor';
 import { showBillOperations } from '../open-bill';
-import { cancellationHasPayment } from '../placed-order-rules';
 import { mountCashierTableNameSort } from './table-name-sort';
 
 /** Brings the floor on the screen up to date; false when there is none. */
@@ -48,12 +44,4 @@ export function toggleTableOrderOperations(orderId: number | string): void {
   if (Number(state.cashierTableOrder?.id) !== id) return;
   showBillOperations(state.cashierTableOperations === id ? null : id);
   repaintRegister(refreshLocalPosView);
-}
-
-/** Starts cancelling the bill that is selected on the floor. */
-export async function openPlacedOrderCancellation(orderId: number | string): Promise<void> {
-  const order = state.cashierTableOrder;
-  if (!order || !sameId(order.id, orderId)) return;
-  if (cancellationHasPayment(order)) await orders.cancelOrder(order.id, null, order);
-  else await openOrderCancellation(order);
 }

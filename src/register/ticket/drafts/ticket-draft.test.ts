@@ -142,7 +142,7 @@ describe('unplaced tickets', () => {
       'GET /api/cashier-profile': { data: {} },
     });
     saveCurrentTicketDraft();
-    await submitOrder(false, true);
+    await submitOrder({ checkout: true });
     assert.match(toasts()[0]!, /Do not place that draft again/);
     startTicket('12');
     assert.ok(saveCurrentTicketDraft());

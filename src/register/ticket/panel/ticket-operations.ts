@@ -119,7 +119,7 @@ function releaseHold(): void {
 
 async function fireAll(): Promise<void> {
   releaseHold();
-  await submitOrder(true, false);
+  await submitOrder({ hold: true });
 }
 
 function askToCancel(): void {

@@ -12,11 +12,9 @@ import { state } from '../../../shell/state';
 import { languageText, type Texts, tr } from '../../../shell/texts/language';
 import { offline, orders } from '../../../subsystems';
 import { openPayment } from '../../checkout/payment/open-payment';
-import { refreshCashierDockAction } from '../../frame/register-dock';
 import { addItemsToTableOrder } from '../../workspace/floor/add-items-to-bill';
 import { markBusy } from '../../workspace/floor/selection';
 import { billHeadSaved } from '../bill-head';
-import { endPriceWait } from '../channel/ticket-sales-type';
 import { cashierCheckoutChoices, chooseCashierBill } from '../checkout-choices';
 import { linesToAdd } from '../drafts/bill-additions';
 import { showBill } from '../open-bill';
@@ -24,6 +22,7 @@ import { cashierCheckoutBill } from '../placed-order-rules';
 import { isPlacing, refuseWhilePlacing } from '../ticket-state';
 import { submitOrder } from './order-placement';
 import { paySavedBill } from './pay-saved-bill';
+import { whilePaymentOpens } from './while-payment-opens';
 
 const READ_MS = 6500;
 
@@ -54,7 +53,7 @@ export async function checkoutCurrentTicket(orderId?: number | null, button?: HT
   await whilePaymentOpens(async () => {
     try {
       if (!billId) {
-        await submitOrder(false, true);
+        await submitOrder({ checkout: true });
         return;
       }
       await billHeadSaved(billId);
@@ -65,19 +64,6 @@ export async function checkoutCurrentTicket(orderId?: number | null, button?: HT
       progress.end();
     }
   });
-}
-
-/** Whoever presses a table meanwhile hears that a payment is on its way: it must not appear over other guests' bill. */
-export async function whilePaymentOpens(open: () => Promise<unknown>): Promise<void> {
-  state.checkoutOpening = true;
-  endPriceWait();
-  refreshCashierDockAction();
-  try {
-    await open();
-  } finally {
-    state.checkoutOpening = false;
-    refreshCashierDockAction();
-  }
 }
 
 function pickBill(): void {
@@ -108,7 +94,7 @@ async function openBill(id: number, { rereads, isCurrent, progress }: HandOff): 
   }
   if (id < 0) return paySavedBill(found, isCurrent, progress.show);
   showBill(found);
-  await openPayment(found, 1, { savedBill: false });
+  await openPayment(found);
 }
 
 /** A register's own database doesn't hear either what became of a change that got no answer. */

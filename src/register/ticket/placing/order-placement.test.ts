@@ -217,7 +217,7 @@ describe('placing a ticket', () => {
     paintCartPanel();
     const dishes = () => panel.querySelectorAll('.ticket-line').length;
     assert.equal(dishes(), 1);
-    await submitOrder(false, true);
+    await submitOrder({ checkout: true });
     assert.equal(dishes(), 0, 'none looks as if it were still to be ordered');
     closeModal();
     const { notes, manual_discount_percent } = state.cartMeta;
@@ -228,7 +228,7 @@ describe('placing a ticket', () => {
     startTicket({});
     const refusal = refused(409, 'NOT_NOW', 'Not now.');
     answerRequests(t, { [NEW_ORDER]: { data: savedOrder() }, 'GET /api/cashier-profile': refusal });
-    await submitOrder(false, true);
+    await submitOrder({ checkout: true });
     assert.deepEqual([$('#payment-form'), state.order?.id, state.cart.length], [null, 101, 0]);
     assert.match(toasts().join('\n'), /Not now\.\n.*stays open until checkout/);
   });
@@ -252,7 +252,7 @@ describe('placing a ticket', () => {
       return { data: savedOrder() };
     };
     answerRequests(t, { [NEW_ORDER]: goOn }, { 'POST /api/orders/preview': { data: {} } });
-    await submitOrder(false, true);
+    await submitOrder({ checkout: true });
     assert.deepEqual([location.hash, state.cart.length, $('#payment-form')], ['#pos/messages', 0, null]);
     assert.match(toasts().at(-1)!, /stays open until checkout/);
   });
@@ -572,7 +572,7 @@ describe('placing a ticket', () => {
 
     // Somebody wanted to pay, and finds the floor.
     startTicket();
-    await submitOrder(false, true);
+    await submitOrder({ checkout: true });
     assert.match(
       toasts().join(),
       /OFF-\S+: The bill is saved on this POS\. It can be paid as soon as the network is back/,
@@ -600,7 +600,7 @@ describe('placing a ticket', () => {
     const bill = savedOrder({ offline_pending: true });
     Object.assign(state, { editingOrderId: bill.id, order: bill, cashierSelectedOrderId: 7 });
     answerRequests(t, { [`POST /api/orders/${bill.id}/lines`]: { data: bill } });
-    await submitOrder(false, true);
+    await submitOrder({ checkout: true });
     assert.deepEqual([location.hash, state.cashierSelectedOrderId], ['#pos/orders', bill.id]);
   });
 
@@ -620,7 +620,7 @@ describe('placing a ticket', () => {
     closeModal();
 
     startTicket();
-    await submitOrder(false, true);
+    await submitOrder({ checkout: true });
     assert.match(title()!, /^Labels/);
     closeModal();
     for (let tries = 0; tries < 50 && !$('#payment-form'); tries++) await new Promise(done => setTimeout(done, 5));
@@ -632,7 +632,7 @@ describe('placing a ticket', () => {
     answerRequests(t, { [NEW_ORDER]: { data: savedOrder({ id: 502 }) } });
     const personal = { table_id: '11', member_id: '5', manual_discount_percent: 10, notes: 'Ulang tahun' };
     startTicket(personal);
-    await submitOrder(false, true);
+    await submitOrder({ checkout: true });
     assert.deepEqual([state.cart.length, state.cartMeta.notes, state.order!.id], [0, 'Ulang tahun', 502]);
     assert.ok($('#payment-form'));
     closeModal();
@@ -640,7 +640,7 @@ describe('placing a ticket', () => {
 
     // Somebody began another ticket while the payment was open.
     startTicket(personal);
-    await submitOrder(false, true);
+    await submitOrder({ checkout: true });
     startTicket({ table_id: '12' });
     closeModal();
     assert.equal(state.cartMeta.table_id, '12');

@@ -44,7 +44,10 @@ const OTHER_EMPLOYEE =
 const PRESS_AGAIN = 'No answer came. Press Order again: it is placed only once.';
 
 /** Places the ticket, or adds it to the placed bill that it is for. One at a time. */
-export async function submitOrder(hold = false, checkout = false): Promise<void> {
+export async function submitOrder({
+  hold = false,
+  checkout = false,
+}: Partial<Pick<PlacementOptions, 'hold' | 'checkout'>> = {}): Promise<void> {
   if (state.submittingOrder || !state.cart.length || !can('orders', 'create')) return;
   if (checkout && !can('payments', 'create')) return;
   const refusal = whyNotPlaced();

@@ -27,5 +27,5 @@ export async function paySavedBill(
   if (bill !== found) rememberBill(bill, found.id);
   tell(PREPARING);
   showBill(bill);
-  await openPayment(bill, 1, { savedBill: bill.id > 0 });
+  await openPayment(bill, { savedBill: bill.id > 0 });
 }

@@ -1,7 +1,7 @@
 import { sameId } from '../../../shared/row-by-id';
 import { toast } from '../../../shell/dialogs/notices';
 import { state } from '../../../shell/state';
-import { openPlacedOrderCancellation } from '../../ticket/channel/floor-actions';
+import { openPlacedOrderCancellation } from '../cancellation/order-cancellation';
 import type { BillOperation } from '../floor/bill-operation-tiles';
 import { openPlacedBatchReturn } from './batch-return';
 import { openPlacedOrderChange } from './bill-change';

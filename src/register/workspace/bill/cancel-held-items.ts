@@ -1,7 +1,7 @@
 import { toast } from '../../../shell/dialogs/notices';
 import { withOperationReason } from '../../approvals/operation-reasons';
-import { openPlacedOrderCancellation } from '../../ticket/channel/floor-actions';
 import { selectBill } from '../../ticket/open-bill';
+import { openPlacedOrderCancellation } from '../cancellation/order-cancellation';
 import { currentBill } from './current-bill';
 import { revisePlacedOrder } from './line-revision';
 

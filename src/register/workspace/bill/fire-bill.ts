@@ -24,10 +24,7 @@ export async function firePlacedOrder(orderId: number): Promise<void> {
 }
 
 async function releaseHeldItems(bill: Order, sent: SentRelease): Promise<Order> {
-  const arrived = onBill(bill.id, now => {
-    const released = releasedBill(now, sent);
-    return released && { data: released };
-  });
+  const arrived = onBill(bill.id, now => releasedBill(now, sent));
   const request = { method: 'POST', body: '{}', arrived };
   return (
     await sendBillChange<ReplyTo<'POST /api/orders/{id}/fire-all'>>(bill, `/api/orders/${bill.id}/fire-all`, request)

@@ -61,10 +61,7 @@ export async function sendLineRevision(seen: Order, lines: LineQuantities, reaso
     lines,
     sentAt: offline.trustedClockNow(),
   };
-  const arrived = onBill(order.id, now => {
-    const revised = revisedBill(now, known);
-    return revised && { data: revised };
-  });
+  const arrived = onBill(order.id, now => revisedBill(now, known));
   const request = { method: 'PATCH', body: JSON.stringify(fields), arrived };
   const send = () =>
     sendBillChange<ReplyTo<'PATCH /api/orders/{id}/lines'>>(order, `/api/orders/${order.id}/lines`, request);

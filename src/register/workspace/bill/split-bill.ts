@@ -18,7 +18,7 @@ import { saveCurrentTicketDraft } from '../../ticket/drafts/ticket-draft';
 import { replaceBill, selectBill } from '../../ticket/open-bill';
 import { placedLineName } from '../../ticket/placed-line-name';
 import { ownNewBill } from '../../ticket/placing/arrived-orders';
-import { whilePaymentOpens } from '../../ticket/placing/checkout-hand-off';
+import { whilePaymentOpens } from '../../ticket/placing/while-payment-opens';
 import { beginTicket, headerOf } from '../../ticket/ticket-in-hand';
 import {
   catchUp,

@@ -12,7 +12,7 @@ import { $ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { finishUnheardDeeds } from '../../deeds/sent-deeds';
 import { prepareLocalPaidCancellation } from './local-paid-check';
-import { openOrderCancellation } from './order-cancellation';
+import { openOrderCancellation, openPlacedOrderCancellation } from './order-cancellation';
 import { cancellationServerOrderId } from './server-order-id';
 
 const settle = () => new Promise(done => setTimeout(done, 5));
@@ -33,6 +33,7 @@ describe('cancelling an order', () => {
       devices: { registerKitchenPrinter: () => ownPrinter as never },
       offline: { localFirstEnabled: () => onDatabase, queueLocalSync: () => void calls.push('sync') },
       orders: {
+        cancelOrder: async id => void calls.push(`check and cancel ${id}`),
         renderOrders: async () => void calls.push('draw list'),
         refreshPosFromLiveEvent: () => void calls.push('refresh'),
         refreshLocalPushedOrder: async (_, committed) => void calls.push(`keep after ${committed?.watermark}`),
@@ -84,6 +85,19 @@ describe('cancelling an order', () => {
       state.offlineMode.mappings = mapped ? { orders: { '-5': mapped } } : {};
       assert.equal(cancellationServerOrderId(order as Order), id, JSON.stringify(order));
     }
+  });
+
+  test('on the floor only the selected bill is cancelled, and one with money is checked first', async t => {
+    t.after(() => (state.cashierTableOrder = null));
+    state.cashierTableOrder = { ...unpaid, order_number: 'MTG-31' };
+    await openPlacedOrderCancellation(32);
+    assert.equal($('.modal'), null);
+    await openPlacedOrderCancellation(31);
+    assert.match($('.cancellation-dialog')!.textContent, /MTG-31/);
+    assert.deepEqual(calls, []);
+    state.cashierTableOrder = { ...unpaid, paid_total: 20 };
+    await openPlacedOrderCancellation('31');
+    assert.deepEqual(calls, ['check and cancel 31']);
   });
 
   test('an admin cancels in one request, and the kitchen hears of it', async t => {

@@ -1,11 +1,13 @@
 import type { Order } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { androidPosHost } from '../../../shell/android-host';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
-import { devices } from '../../../subsystems';
+import { devices, orders } from '../../../subsystems';
 import { approvalCancelled } from '../../approvals/admin-approvals';
+import { cancellationHasPayment } from '../../ticket/placed-order-rules';
 import { openPlacedOrderItems } from '../bill/item-editor';
 import { afterCancellation } from './after-cancellation';
 import { cancellationDialog, chosenReasons } from './cancellation-dialog';
@@ -15,6 +17,14 @@ import { cancellationTarget } from './cancellation-target';
 import { cancellingText } from './cancellation-texts';
 import { posCancellationPending } from './pending-cancellations';
 import { sendCancellation } from './send-cancellation';
+
+/** Starts cancelling the bill that is selected on the floor. */
+export async function openPlacedOrderCancellation(orderId: number | string): Promise<void> {
+  const order = state.cashierTableOrder;
+  if (!order || !sameId(order.id, orderId)) return;
+  if (cancellationHasPayment(order)) await orders.cancelOrder(order.id, null, order);
+  else openOrderCancellation(order);
+}
 
 /** Asks why a placed order is cancelled, has an admin agree, and cancels it. */
 export function openOrderCancellation(order: Order): void {

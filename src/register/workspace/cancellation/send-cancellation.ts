@@ -128,7 +128,7 @@ async function request({ flow, target, details, combined }: Submission, credenti
       method: method!,
       body: JSON.stringify({ ...details, status: 'cancelled', ...credentials } satisfies Cancellation & Credentials),
       noLiveWriteQueue: true,
-      arrived: onBill(target.id, now => (now.status === 'cancelled' ? { data: withNews(now, flow.order) } : null)),
+      arrived: onBill(target.id, now => (now.status === 'cancelled' ? withNews(now, flow.order) : null)),
       ...(live && { timeoutMs: TIMEOUT_MS, offlineReplay: true }),
       ...(live && androidPosHost() && { headers: { 'X-POS-Print-Transport': 'device' } }),
     });

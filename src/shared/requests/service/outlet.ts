@@ -1,4 +1,4 @@
-import type { SalesOptions } from '../../../register/checkout/payment/sales-options';
+import type { SalesOptions } from '../../../register/checkout/payment/payment-terms';
 import type { TableLayout } from '../../../register/data/layout';
 import type { TemporaryGuestQr } from '../../../register/workspace/guest-qr/guest-qr-code';
 import type { GuestQrConfig, MemberCardType, ReservationAvailability } from '../../records';
