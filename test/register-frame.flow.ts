@@ -60,7 +60,7 @@ describe("the register's frame", () => {
     const data = { email: 'hendra@kopinusantara.example', password: 'kopi-nusantara' };
     await page.request.post(`${program.sandbox.browserUrl}/auth/login`, { data });
     await page.goto(`${program.sandbox.browserUrl}/app#pos/catalog`);
-    await page.locator('.product-card', { hasText: 'Gayo Tubruk' }).click();
+    await page.locator('.product-card', { hasText: 'Tubruk Gayo' }).click();
     const choices = page.locator('.product-editor-choices .choice');
     await choices.first().waitFor();
     const tooWide = await choices.evaluateAll(boxes =>
