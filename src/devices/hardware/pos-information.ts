@@ -16,7 +16,7 @@ export function cashierPosInformationRows(): Row[] {
   const android = androidVersion || (androidApi ? `API ${androidApi}` : 'version unavailable');
   const tablet = [manufacturer || brand, model, device].filter(Boolean).join('/') || 'Android POS device';
   const address = localIp || server.interfaces?.[0]?.address || location.hostname || 'Unavailable';
-  const noProxy = isApp ? 'None' : 'None reported by browser';
+  const noProxy = tr(isApp ? 'None' : 'None reported by browser');
   return [
     ['Software Version', server.version || '2.0.0'],
     ['System Information', isApp ? `Android ${android}` : `${platformName()} · ${browserName()}`],

@@ -59,7 +59,7 @@ export function showList({ panel, picker, search, rows, card: chosen }: CardPick
       aria-disabled="${String(!card.available)}">
       <span class="card-face" data-no-translate><strong>${card.card_name || tr('Member Card')}</strong><span>${card.card_number}</span>${raw(!card.available && icon(Lock))}</span>
       <span><strong data-no-translate>${card.card_name || tr('Member Card')}</strong>
-        <small data-no-translate>${[card.member_name, card.phone].filter(Boolean).join(' · ')}</small>
+        <small data-no-translate>${[card.member_name, card.phone?.replace(/ /g, '\u00a0')].filter(Boolean).join(' · ')}</small>
         ${raw(!card.available && html`<small class="refusal">${tr(UNAVAILABLE)}</small>`)}</span>
       <strong class="figure">${idr(card.balance)}</strong>
     </button>`;
