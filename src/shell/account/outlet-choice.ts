@@ -45,9 +45,7 @@ export function openOutletSelector(goOn: () => Promise<void>): void {
 }
 
 function outletCard(store: Store, operator: boolean): Markup {
-  const { address, city } = store;
-  const place =
-    [address, !address?.includes(city ?? '') && city].filter(Boolean).join(' · ') || state.boot!.company?.brand_name;
+  const place = [store.address, store.city].filter(Boolean).join(' · ') || state.boot!.company?.brand_name;
   return html`<button type="button" class="choice-card" data-login-outlet="${store.id}">
     <span class="choice-sign" aria-hidden="true" data-no-translate>${initials(store.name)}</span>
     <span class="choice-lines">
