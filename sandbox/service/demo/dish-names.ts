@@ -1,16 +1,16 @@
 type Names = [en: string, zh: string, ko: string, ja: string];
 
-/** The dishes in the languages of the café's guests. Where the name itself is English, it isn't said twice. */
+/** The dishes in the languages of the café's guests. All have an English name: without one, lists show the Chinese. */
 export const dishNames: Record<string, Names> = {
   'Kopi Tubruk Gayo': ['Gayo coffee', '加幼土布鲁克咖啡', '가요 투브룩 커피', 'ガヨ・トゥブルックコーヒー'],
   'Kopi Tubruk Toraja': ['Toraja coffee', '托拉查土布鲁克咖啡', '토라자 투브룩 커피', 'トラジャ・トゥブルックコーヒー'],
-  Cappuccino: ['', '卡布奇诺', '카푸치노', 'カプチーノ'],
-  'Caffè Latte': ['', '热拿铁', '카페 라테', 'カフェラテ'],
-  Espresso: ['', '意式浓缩', '에스프레소', 'エスプレッソ'],
-  Americano: ['', '美式咖啡', '아메리카노', 'アメリカーノ'],
+  Cappuccino: ['Foamy milk coffee', '卡布奇诺', '카푸치노', 'カプチーノ'],
+  'Caffè Latte': ['Coffee with milk', '热拿铁', '카페 라테', 'カフェラテ'],
+  Espresso: ['Shot of coffee', '意式浓缩', '에스프레소', 'エスプレッソ'],
+  Americano: ['Long black coffee', '美式咖啡', '아메리카노', 'アメリカーノ'],
   'Kopi Susu Panas': ['Hot milk coffee', '热奶咖啡', '따뜻한 연유 커피', 'ホットミルクコーヒー'],
   'Kopi Jahe': ['Ginger coffee', '姜汁咖啡', '생강 커피', 'ジンジャーコーヒー'],
-  'Flat White': ['', '澳白咖啡', '플랫 화이트', 'フラットホワイト'],
+  'Flat White': ['Silky milk coffee', '澳白咖啡', '플랫 화이트', 'フラットホワイト'],
   'V60 Kintamani': ['Pour-over', '金塔马尼手冲咖啡', '킨타마니 핸드드립', 'キンタマーニ・ハンドドリップ'],
 
   'Es Kopi Susu Nusantara': [
@@ -20,16 +20,16 @@ export const dishNames: Record<string, Names> = {
     'ヌサンタラ・アイスミルクコーヒー',
   ],
   'Es Kopi Gula Aren': ['Palm sugar coffee', '椰糖冰咖啡', '야자당 아이스 커피', 'アイスパームシュガーコーヒー'],
-  'Es Kopi Pandan': ['Iced pandan coffee', '斑斓冰咖啡', '판단 아이스 커피', 'アイスパンダンコーヒー'],
-  'Es Kopi Klepon': ['Klepon iced coffee', '椰丝糯米球冰咖啡', '클레폰 아이스 커피', 'アイスクレポンコーヒー'],
+  'Es Kopi Pandan': ['Pandan coffee', '斑斓冰咖啡', '판단 아이스 커피', 'アイスパンダンコーヒー'],
+  'Es Kopi Klepon': ['Klepon coffee', '椰丝糯米球冰咖啡', '클레폰 아이스 커피', 'アイスクレポンコーヒー'],
   'Es Americano': ['Iced Americano', '冰美式', '아이스 아메리카노', 'アイスアメリカーノ'],
   'Es Latte': ['Iced latte', '冰拿铁', '아이스 라테', 'アイスラテ'],
-  'Cold Brew Bali': ['', '巴厘冷萃咖啡', '발리 콜드브루', 'バリ・コールドブリュー'],
+  'Cold Brew Bali': ['Iced black coffee', '巴厘冷萃咖啡', '발리 콜드브루', 'バリ・コールドブリュー'],
   'Es Kopi Alpukat': ['Avocado coffee', '牛油果冰咖啡', '아보카도 아이스 커피', 'アイスアボカドコーヒー'],
   'Es Kopi Kelapa': ['Coconut coffee', '椰青冰咖啡', '코코넛 아이스 커피', 'アイスココナッツコーヒー'],
 
   'Teh Tarik': ['Pulled milk tea', '拉茶', '테 타릭', 'テタレ'],
-  'Matcha Latte': ['', '抹茶拿铁', '말차 라테', '抹茶ラテ'],
+  'Matcha Latte': ['Green tea latte', '抹茶拿铁', '말차 라테', '抹茶ラテ'],
   'Teh Poci Melati': ['Pot of jasmine tea', '陶壶茉莉花茶', '토기 주전자 재스민차', '土瓶ジャスミンティー'],
   'Es Teh Manis': ['Sweet iced tea', '冰甜茶', '달콤한 아이스티', '甘いアイスティー'],
   'Es Teh Lemon Serai': ['Lemongrass tea', '香茅柠檬冰茶', '레몬그라스 아이스티', 'レモングラス・アイスレモンティー'],
@@ -73,7 +73,7 @@ export const dishNames: Record<string, Names> = {
   Klepon: ['Rice balls', '椰丝糯米球', '클레폰', 'クレポン'],
 
   'Roti Bakar Cokelat Keju': ['Chocolate toast', '巧克力芝士吐司', '초코 치즈 토스트', 'チョコチーズトースト'],
-  'Croissant Almond': ['', '杏仁可颂', '아몬드 크루아상', 'アーモンドクロワッサン'],
+  'Croissant Almond': ['Almond croissant', '杏仁可颂', '아몬드 크루아상', 'アーモンドクロワッサン'],
   'Roti Bakar Srikaya': ['Kaya toast', '咖椰吐司', '카야 토스트', 'カヤトースト'],
   'Croissant Mentega': ['Butter croissant', '黄油可颂', '버터 크루아상', 'バタークロワッサン'],
   'Bika Ambon': ['Honeycomb cake', '蜂窝糕', '비카 암본', 'ビカアンボン'],
@@ -94,7 +94,7 @@ export const dishNames: Record<string, Names> = {
   'Kopi Saring Isi 5': ['Drip coffee bags', '挂耳咖啡五包', '드립백 5개입', 'ドリップバッグ5袋'],
   'Gula Aren Cair': ['Palm sugar syrup', '液体椰糖', '액상 야자당', '液体パームシュガー'],
   'Keripik Tempe': ['Tempeh crisps', '天贝脆片', '템페 칩', 'テンペチップス'],
-  'Tumbler Nusantara': ['', '群岛随行杯', '누산타라 텀블러', 'ヌサンタラ・タンブラー'],
+  'Tumbler Nusantara': ['Travel mug', '群岛随行杯', '누산타라 텀블러', 'ヌサンタラ・タンブラー'],
 
   'Ruang Rapat Borobudur': ['Meeting room', '婆罗浮屠会议室', '보로부두르 회의실', 'ボロブドゥール会議室'],
 };

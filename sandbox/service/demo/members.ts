@@ -1,3 +1,4 @@
+import { idr } from '../../../src/shared/money/rupiah';
 import type {
   Member,
   MemberCardAccount,
@@ -71,7 +72,7 @@ const plan = (id: number, pay: number, credit: number, points: number, cards: Ca
   ({
     id,
     company_id: company.id,
-    name: `Isi ${pay / 1_000} ribu`,
+    name: `Top up ${idr(pay)}`,
     pay_amount: pay,
     credit_amount: credit,
     bonus_points: points,

@@ -58,8 +58,8 @@ export const courses: Course[] = [
   { name: 'Ruang', en: 'Rooms', colour: '#547086' },
 ];
 
-const cup = (regular: number) => ({ Reguler: regular, Besar: regular + 4_000 });
-const glass = (regular: number) => ({ Reguler: regular, Besar: regular + 2_000 });
+const cup = (regular: number) => ({ Regular: regular, Large: regular + 4_000 });
+const glass = (regular: number) => ({ Regular: regular, Large: regular + 2_000 });
 
 // biome-ignore format: one dish a line
 export const dishes: Record<string, Dish[]> = {

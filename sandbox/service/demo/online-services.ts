@@ -22,7 +22,11 @@ export const onlineServices: MoreRows = ({ outlets, now }) => {
     })),
     'delivery-rules': each(store => ({ ...own(store), rules: deliveryRules(store) })),
     'online-outlets': each((store, place) => ({ ...own(store), photos: [], rules: openingRules(place) })),
-    'queue-rules': each(store => ({ ...own(store), active: true, note: 'Meja ditahan 10 menit setelah dipanggil.' })),
+    'queue-rules': each(store => ({
+      ...own(store),
+      active: true,
+      note: 'We hold your table for 10 minutes after the call.',
+    })),
     'queue-categories': each((store, place) =>
       [
         ['A', 'Meja kecil', 1, 2],
@@ -96,7 +100,7 @@ function openingRules(place: number): OnlineOutletRules {
       features: ['Free WiFi', 'Outdoor Seat'],
       price_min: 25_000,
       price_max: 120_000,
-      introduction: 'Kopi dari seluruh Nusantara,\ndan masakan rumah sejak pagi.',
+      introduction: 'Coffee from all over the islands,\nand home cooking from early in the morning.',
     },
     delivery_hours: null,
   };

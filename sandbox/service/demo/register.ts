@@ -65,6 +65,7 @@ export function receiptProfileOf(outlet: Store): ReceiptProfile {
     ...profile,
     layout: {
       ...layout,
+      service_charge_before_tax: true,
       outlet_name: `${company.brand_name} ${outlet.name}`,
       templates: { ...templates, lobby: { ...templates?.lobby, after_discount: false } },
     },

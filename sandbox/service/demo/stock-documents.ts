@@ -101,7 +101,7 @@ export const stockDocuments: MoreRows = ({ now, outlets }) => {
     });
     const movement_type =
       TYPES[reason] ?? (type === 'item-documents' && reason !== 'adjustment' ? 'opname' : 'adjustment');
-    const person = 'Hendra Wijaya';
+    const person = 'Hendra Bumiputra';
     return {
       id,
       store_id: first.outlet.id,
