@@ -1,4 +1,4 @@
-import { idr } from '../../shared/money/rupiah';
+import { idr, wholeRounding } from '../../shared/money/rupiah';
 import { html, type Markup, raw } from '../../shared/page/html';
 import { screenLocale, screenText as t } from '../../shared/texts/public-screen-texts';
 import type { CustomerDisplayLine, CustomerDisplaySnapshot } from '../bridge-records';
@@ -34,7 +34,7 @@ export function billView(bill: CustomerDisplaySnapshot): Markup {
         ${raw(sum('Subtotal', idr(bill.subtotal)))}
         ${raw(bill.discount !== 0 && sum('Discount', `−${idr(Math.abs(bill.discount))}`))}
         ${raw(bill.tax_fees !== 0 && sum('Tax & fees', idr(bill.tax_fees)))}
-        ${raw(bill.rounding !== 0 && sum('Rounding', idr(bill.rounding)))}
+        ${raw(bill.rounding !== 0 && sum('Rounding', idr(wholeRounding(bill.rounding))))}
         ${raw(sum('Total', idr(bill.total)))}
         ${raw(bill.paid !== 0 && sum('Paid', idr(bill.paid)))}
       </dl>

@@ -1,4 +1,5 @@
 import { covers } from '../../shared/money/money';
+import { wholeRounding } from '../../shared/money/rupiah';
 import { html, type Markup, raw } from '../../shared/page/html';
 import { includedTax } from '../../shared/prices/included-tax';
 import { isPaidOrder } from '../../shared/printing/paid-order';
@@ -107,7 +108,7 @@ function billSummary(order: Order, showsCosts: boolean): Markup {
     !!part && row('Tax included in prices', idr(part), 'minor'),
     row('Other fees', idr(order.fee_total)),
     !!Number(tip_total) && row('Tip', idr(tip_total)),
-    !!Number(rounding_adjustment) && row('Rounding', idr(rounding_adjustment)),
+    !!Number(rounding_adjustment) && row('Rounding', idr(wholeRounding(rounding_adjustment))),
     ...(costs || []),
     row('Total', idr(order.grand_total), 'strong'),
     row('Paid', idr(order.paid_total)),

@@ -1,5 +1,5 @@
 import { sum } from '../../shared/money/money';
-import { idr } from '../../shared/money/rupiah';
+import { idr, wholeRounding } from '../../shared/money/rupiah';
 import { countText, join } from './line-texts';
 import { namesMember, paymentState, waiterRow } from './order-texts';
 import type { PrintCopy } from './print-copy';
@@ -23,7 +23,7 @@ export function extraRows(copy: PrintCopy): PrintRow[] {
     row(flags.paid_status, term('paymentStatus'), paymentState(copy)),
     row(flags.delivery, term('delivery'), deliveryContact(copy)),
     row(flags.member && !namesMember(copy), term('memberName'), order.member_name),
-    row(showsAmounts && flags.rounding, term('rounding'), idr(order.rounding_adjustment)),
+    row(showsAmounts && flags.rounding, term('rounding'), idr(wholeRounding(order.rounding_adjustment))),
     row(showsAmounts && flags.write_off, term('writeOff'), idr(sum(writtenOff))),
     row(copy.type === 'void' || flags.cancellation, term('cancellationReason'), cancellationReasons(copy)),
     row(showsPaid, term('paidAt'), lastPaid > 0 && copy.time(lastPaid)),

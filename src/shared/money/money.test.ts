@@ -1,8 +1,14 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import { type Amount, money, spread } from './money';
+import { wholeRounding } from './rupiah';
 
 describe('money', () => {
+  test('in whole rupiah, a tax with a half and the rounding of its bill add up to the total', () => {
+    for (const [tax, rounding, total] of [[20_884.5, -29.5, 20_855] as const, [10_500.5, 99.5, 10_600] as const])
+      assert.equal(Math.round(tax) + wholeRounding(rounding), total);
+  });
+
   test('rounds as the service does, halves up', () => {
     const cases: [Amount, number][] = [
       [1.005, 1.01],
