@@ -114,8 +114,8 @@ export function headerOf(bill: Order): Partial<CartMeta> {
 /** The guests have a bill by now: what is on their ticket goes there, at the prices of its menu. */
 export function addTicketTo(bill: Order, tableId?: number | null): void {
   extendBill(bill, tableId);
-  const { channel, sales_type_id, table_id, guest_count, member_id } = headerOf(bill);
-  Object.assign(state.cartMeta, { channel, sales_type_id, table_id, guest_count });
+  const { channel, sales_type_id, table_id, guest_count, member_id, delivery } = headerOf(bill);
+  Object.assign(state.cartMeta, { channel, sales_type_id, table_id, guest_count, delivery });
   // Who was chosen for the new lines stays, unless the bill has a member of its own.
   if (member_id) state.cartMeta.member_id = member_id;
   repriceCart();

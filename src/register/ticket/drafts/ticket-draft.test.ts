@@ -10,7 +10,7 @@ import { connectSubsystems } from '../../../shell/connect-subsystems';
 import { closeModal } from '../../../shell/dialogs/dialogs';
 import { $ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
-import { cartOrderPayload } from '../placing/order-payload';
+import { cartOrderPayload, contactOf } from '../placing/order-payload';
 import { submitOrder } from '../placing/order-placement';
 import { beginTicket, leaveTicket } from '../ticket-in-hand';
 import { holdCurrentTicket } from './hold-ticket';
@@ -85,6 +85,22 @@ describe('unplaced tickets', () => {
     assert.ok(saveCurrentTicketDraft());
     const kept = cashierSavedDrafts().map(({ meta }) => meta.table_id);
     assert.deepEqual([kept, state.cartDraftId], [['12'], null]);
+  });
+
+  test('come back with the address of their bill, which may never have got the one that was typed', async t => {
+    const delivery = { customer_name: 'Wira', address: 'Jl. Mawar 6' };
+    const bill = savedOrder({ channel: 'delivery', delivery });
+    answerRequests(t, { [`GET /api/orders/${bill.id}`]: { data: bill } });
+    Object.assign(state.cartMeta, {
+      channel: 'delivery',
+      delivery: contactOf({ ...delivery, address: 'Jl. Baru 22' }),
+    });
+    state.editingOrderId = bill.id;
+    assert.ok(saveCurrentTicketDraft());
+    const { id } = cashierSavedDrafts()[0]!;
+    beginTicket();
+    assert.ok(await resumeCashierDraft(id));
+    assert.equal(state.cartMeta.delivery.address, 'Jl. Mawar 6');
   });
 
   test('come back in the next window when theirs was closed while they were being sent', async t => {

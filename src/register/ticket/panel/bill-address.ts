@@ -69,8 +69,9 @@ function saveTypedAddress(): void {
         header.delivery = contactOf(bill.delivery);
         if (state.cartMeta === header) fillHeaderFields();
       } else if (state.cartMeta === header) {
-        // The next press sends it again, with what was typed since.
-        typed = { header, contact: { ...contact, ...(typed?.header === header && typed.contact) } };
+        // The next press sends these fields again, as they are now: what was typed since may be on the bill already.
+        const fields = Object.keys(contact).map(name => [name, header.delivery[name as keyof DeliveryContact]]);
+        typed = { header, contact: { ...Object.fromEntries(fields), ...(typed?.header === header && typed.contact) } };
       }
       return showRefusal(failure, bill);
     },

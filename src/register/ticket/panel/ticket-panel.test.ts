@@ -138,6 +138,8 @@ describe('the ticket panel', () => {
     assert.deepEqual([address.value, toasts().at(-1)], ['', 'Too far.']);
 
     answerRequests(t, { 'PATCH /api/orders/101': refused(503, '', 'Busy.'), 'GET /api/orders/101': { data: bill } });
+    // The second one is on its way when the first one fails.
+    type('Jl. Melati 6');
     type('Jl. Mawar 16');
     await assert.rejects(billHeadSaved(bill.id), { message: 'Busy.' });
     assert.equal(address.value, 'Jl. Mawar 16');

@@ -15,6 +15,7 @@ import { closeLeftDialog, closeModal, modal } from '../../../shell/dialogs/dialo
 import { $ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { enterAdminPin } from '../../approvals/admin-pin.fixture';
+import { changeBillHead } from '../bill-head';
 import { dropTicket } from '../clear-ticket';
 import * as store from '../drafts/pos-ticket-drafts';
 import { resumeCashierDraft } from '../drafts/resume-draft';
@@ -85,6 +86,20 @@ describe('placing a ticket', () => {
     Object.assign(state, { cart: [], cartMeta: emptyCartMeta(), posData: null, cashierProfile: null, posView: 'sale' });
     Object.assign(state, { order: null, cashierSelectedOrderId: null });
     Object.assign(state.offlineMode, { active: false, status: null, snapshot: null });
+  });
+
+  test('adds nothing to a bill that was refused a change from its ticket, however soon', async t => {
+    const bill = savedOrder();
+    Object.assign(state, { editingOrderId: bill.id, order: bill });
+    const sent = answerRequests(t, { 'GET /api/orders/101': { data: bill } });
+    // A tablet is asked for its state first.
+    const refreshOfflineModeStatus = async () => new Promise<never>(tell => setTimeout(tell, 20));
+    connectAllBut({ offline: { refreshOfflineModeStatus } });
+    const refusal = Object.assign(new Error('Too far.'), { status: 422 });
+    changeBillHead(bill, () => Promise.reject(refusal)).catch(() => undefined);
+    await submitOrder();
+    const added = sent.filter(({ request }) => request.startsWith('POST'));
+    assert.deepEqual([added, state.cart.length, toasts()], [[], 1, ['Too far.']]);
   });
 
   test('says what is missing, and sends nothing', async t => {

@@ -127,6 +127,8 @@ async function sendTicket(
   sent: SentTicket,
 ): Promise<Order | undefined> {
   const billId = state.editingOrderId;
+  // Before anything else that takes time: a change that has failed by then is no longer known.
+  if (billId) await billHeadSaved(billId);
   prepareTicketDraftPlacement();
   const { localPlacement: before } = state.cartMeta;
   const form: OrderPayload | undefined = before?.sent && JSON.parse(before.key);
@@ -178,7 +180,6 @@ const lookFirst = () =>
 
 /** Adds the ticket's lines to a placed bill, and answers the bill. Without the service the device keeps the change. */
 async function appendTicket(billId: number, identity: LocalPlacement, takesLong: () => void): Promise<Order> {
-  await billHeadSaved(billId);
   const { key: body, clientId: operationId } = identity;
   const onDevice = offline.localFirstEnabled() || state.offlineMode.active;
   const soldOut = offline.localFirstEnabled() && !identity.sent && soldOutRefusal(JSON.parse(body).lines);
