@@ -127,8 +127,6 @@ async function sendTicket(
   sent: SentTicket,
 ): Promise<Order | undefined> {
   const billId = state.editingOrderId;
-  // Before anything else that takes time: a change that has failed by then is no longer known.
-  if (billId) await billHeadSaved(billId);
   prepareTicketDraftPlacement();
   const { localPlacement: before } = state.cartMeta;
   const form: OrderPayload | undefined = before?.sent && JSON.parse(before.key);
@@ -147,6 +145,8 @@ async function sendTicket(
   }
   const identity = placementIdentity(payload);
   keepTicketWhileSent();
+  // Before anything else that takes time: a change that has failed by then is no longer known.
+  if (billId) await billHeadSaved(billId);
   const status = offline.offlineBridgeAvailable() ? await offline.refreshOfflineModeStatus(true) : null;
   if (offline.zazavevoRequired())
     await offline.prepareZazaVevoRequest('POST', billId ? `/api/orders/${billId}/lines` : '/api/orders');
