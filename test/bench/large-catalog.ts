@@ -1,4 +1,8 @@
 import type { Page } from 'playwright-core';
+import type { Sandbox } from '../../sandbox/sandbox';
+import { startSandbox } from '../../sandbox/server';
+import { MAIN_PAGE_WITH_OPERATIONS } from '../../tools/testing/app-with-operations';
+import { exposeOperations } from '../register';
 import type { Bench } from './measurement';
 
 export const ITEMS = 10_000;
@@ -24,4 +28,14 @@ export async function officeWithItems({ sandbox, slowPage }: Bench, address: str
   // The owner says first which outlet it is about.
   await page.locator('#modal-root .modal-body button').first().click({ timeout: 60_000 });
   return page;
+}
+
+/** A tablet in an outlet with that menu, at a service of its own. */
+export async function tabletWithItems({ slowPage }: Bench): Promise<{ sandbox: Sandbox; device: Page }> {
+  const settings = { port: 0, dataFile: ':memory:', quiet: true, otherMainPage: MAIN_PAGE_WITH_OPERATIONS };
+  const sandbox = await startSandbox({ ...settings, items: ITEMS });
+  const device = await slowPage({ viewport: { width: 1640, height: 900 } });
+  await exposeOperations(device);
+  await device.goto(sandbox.tabletUrl);
+  return { sandbox, device };
 }

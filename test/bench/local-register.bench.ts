@@ -1,25 +1,14 @@
 import type { Frame, Page } from 'playwright-core';
-import { startSandbox } from '../../sandbox/server';
-import { MAIN_PAGE_WITH_OPERATIONS } from '../../tools/testing/app-with-operations';
 import { exposeOperations, provideDatabase } from '../register';
+import { ITEMS, tabletWithItems } from './large-catalog';
 import { longestWait, type Measure, milliseconds } from './measurement';
 
-const PRODUCTS = 10_000;
 const ORDERS = 20_000;
 const CHANGED = 500;
 
-const measure: Measure = async ({ slowPage }) => {
-  const sandbox = await startSandbox({
-    port: 0,
-    dataFile: ':memory:',
-    quiet: true,
-    items: PRODUCTS,
-    otherMainPage: MAIN_PAGE_WITH_OPERATIONS,
-  });
-  const device = await slowPage({ viewport: { width: 1640, height: 900 } });
+const measure: Measure = async bench => {
+  const { sandbox, device } = await tabletWithItems(bench);
   try {
-    await exposeOperations(device);
-    await device.goto(sandbox.tabletUrl);
     const before = await provideDatabase({ sandbox }, device, 'hendra');
     await before.evaluate(addOldOrders, ORDERS);
 
@@ -38,7 +27,7 @@ const measure: Measure = async ({ slowPage }) => {
     });
     return [
       {
-        what: `Register ready from its own database, ${PRODUCTS} products and ${ORDERS} orders`,
+        what: `Register ready from its own database, ${ITEMS} products and ${ORDERS} orders`,
         figure: milliseconds(ready),
         target: '1500 ms',
       },

@@ -1,22 +1,10 @@
-import { startSandbox } from '../../sandbox/server';
-import { MAIN_PAGE_WITH_OPERATIONS } from '../../tools/testing/app-with-operations';
-import { exposeOperations, keepOutletCopy, signIn, startTicket } from '../register';
+import { keepOutletCopy, signIn, startTicket } from '../register';
+import { ITEMS, tabletWithItems } from './large-catalog';
 import { longestWait, type Measure, milliseconds } from './measurement';
 
-const PRODUCTS = 10_000;
-
-const measure: Measure = async ({ slowPage }) => {
-  const sandbox = await startSandbox({
-    port: 0,
-    dataFile: ':memory:',
-    quiet: true,
-    items: PRODUCTS,
-    otherMainPage: MAIN_PAGE_WITH_OPERATIONS,
-  });
-  const device = await slowPage({ viewport: { width: 1640, height: 900 } });
+const measure: Measure = async bench => {
+  const { sandbox, device } = await tabletWithItems(bench);
   try {
-    await exposeOperations(device);
-    await device.goto(sandbox.tabletUrl);
     const register = (await (await device.waitForSelector('#screen')).contentFrame())!;
     await signIn({ sandbox }, register, 'sari');
     await register.evaluate(keepOutletCopy);
@@ -29,7 +17,7 @@ const measure: Measure = async ({ slowPage }) => {
     await startTicket(register, '');
     const order = await longestWait(register, placeTicket);
     return [
-      { what: `Open a saved copy of ${PRODUCTS} products`, figure: milliseconds(open), target: '500 ms' },
+      { what: `Open a saved copy of ${ITEMS} products`, figure: milliseconds(open), target: '500 ms' },
       { what: 'Longest wait for a press while a change is saved', figure: milliseconds(change), target: '50 ms' },
       { what: '  while an order is placed and the next view drawn', figure: milliseconds(order) },
       { what: '  while the whole copy follows, in a lull', figure: milliseconds(copy) },
