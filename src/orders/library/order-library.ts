@@ -75,7 +75,7 @@ function screen({ tr }: LibraryPage, view: LibraryView, { page, page_count, tota
   const button = (action: string, label: string, more?: Markup) =>
     html`<button type="button" class="button" data-library="${action}" ${raw(more)}>${label}</button>`;
   const choice = (name: 'type' | 'source', title: string, labels: Record<string, string>) => {
-    const all: [string, string][] = [['all', `${tr(title)} ${tr('(View All)')}`]];
+    const all: [string, string][] = [['all', tr(`${title} (View All)`)]];
     const known = Object.entries(labels).map(([value, label]): [string, string] => [value, tr(label)]);
     const options = [...all, ...known].map(
       ([value, label]) => html`<option value="${value}"${value === view[name] && ' selected'}>${label}</option>`,

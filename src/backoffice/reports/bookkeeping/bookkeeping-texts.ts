@@ -3,7 +3,7 @@ import type { Translate } from '../../../shared/screen/services';
 /** Where bookkeepers say it in other words than the rest of the back office. */
 const INDONESIAN: Readonly<Record<string, string>> = {
   Expense: 'Jenis biaya',
-  'Expense (View All)': 'Jenis biaya (Lihat Semua)',
+  'Expense (View All)': 'Jenis biaya (Lihat semua)',
   Expenditure: 'Pengeluaran',
   Income: 'Pemasukan',
   'Back office': 'Back office',
