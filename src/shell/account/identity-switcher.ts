@@ -3,7 +3,7 @@ import type { ReplyTo, SentTo } from '../../shared/requests/service';
 import type { IdentityContexts, Membership, WorkContext } from '../../shared/requests/service/accounts';
 import { initials } from '../../shared/texts/initials';
 import { androidPosHost } from '../android-host';
-import { closeModal, isDialogOpen, modal } from '../dialogs/dialogs';
+import { closeModal, isDialogOpen, leaveSheet, modal } from '../dialogs/dialogs';
 import { toast } from '../dialogs/notices';
 import { $, $$ } from '../dom';
 import { route } from '../navigation/router';
@@ -50,7 +50,7 @@ function showSwitcher({ person, work, memberships }: IdentityContexts): void {
   });
   $('#identity-work-context')!.addEventListener('click', () => void useWorkContext(work));
   for (const card of $$<HTMLButtonElement>('[data-member-context]'))
-    card.addEventListener('click', () => void useCustomerView(card));
+    card.addEventListener('click', () => leaveSheet(() => void useCustomerView(card)));
   $('#identity-sign-out')!.addEventListener('click', event => void signOutWorkAccount(event));
 }
 
