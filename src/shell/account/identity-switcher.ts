@@ -17,9 +17,12 @@ import { signOutWorkAccount } from './sign-out';
 
 /**
  * Offers the work view and the customer views. Who is no customer anywhere can go straight to work, unless they have
- * left the address `startedAt`, where their session began.
+ * left the address `startedAt`, where their session began; null when they had asked for one of their own.
  */
-export async function openIdentitySwitcher(skipWhenWorkOnly = false, startedAt = location.hash): Promise<void> {
+export async function openIdentitySwitcher(
+  skipWhenWorkOnly = false,
+  startedAt: string | null = location.hash,
+): Promise<void> {
   try {
     const contexts = await api<ReplyTo<'GET /auth/contexts'>>('/auth/contexts');
     state.identityContexts = contexts;
