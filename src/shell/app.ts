@@ -8,6 +8,7 @@ import { signInScreen } from './account/sign-in-screen';
 import { dispatchBridgeEvent } from './bridge-events';
 import { dispatchClick } from './clicks/click-dispatcher';
 import { connectSubsystems } from './connect-subsystems';
+import { holdPageWithChanges } from './dialogs/dialogs';
 import { $ } from './dom';
 import { watchForHelp } from './help/help-wiring';
 import { lockWithOtherTabs } from './lock/pos-lock';
@@ -37,6 +38,7 @@ export function startApp(): void {
   setupSignIn();
   typeOverNumbers();
   awaitTypedDates();
+  holdPageWithChanges();
   watchForOtherPerson();
   lockWithOtherTabs();
   wirePage();

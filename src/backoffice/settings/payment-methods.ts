@@ -1,5 +1,5 @@
 import { deepCopy } from '../../shared/deep-copy';
-import { draw, html, type Markup, raw } from '../../shared/page/html';
+import { draw, html, type Markup, nodesOf, raw } from '../../shared/page/html';
 import type { PaymentMethod, PaymentMethods } from '../../shared/records';
 import type { ReplyTo, SentTo } from '../../shared/requests/service';
 import { documentSaver } from '../../shared/screen/document-saver';
@@ -16,42 +16,30 @@ import { tr, trAbout, trName } from '../../shell/texts/language';
 import { framework } from '../../subsystems';
 import { paymentMethodEditor } from './payment-method-editor';
 
-/** A list that is being changed, and what saves it. */
-interface WorkingList {
-  list: PaymentMethods;
-  save: () => Promise<void>;
-}
-
-/** The list with what isn't saved yet, and the form that shows it. */
-let inHand: { form: Element; working: WorkingList } | undefined;
-
-/** Another language draws the page anew, and everything in it stays. */
-function listOnPage(host: Element): WorkingList | undefined {
-  return inHand && host.contains(inHand.form) ? inHand.working : undefined;
-}
-
-/**
- * The ways in which an outlet's guests can pay. Changes stay on the page until all of them are saved together; without
- * such a list in hand, the stored one is read.
- */
-export async function renderPaymentMethods(force = false, working?: WorkingList): Promise<void> {
+/** The ways in which an outlet's guests can pay. Changes stay on the page until all of them are saved together. */
+export async function renderPaymentMethods(force = false): Promise<void> {
   const isHere = notePage();
-  const host = $('#main-content')!;
-  const known = working ?? (force ? undefined : listOnPage(host));
-  const list = known?.list ?? (await readMethods(force));
+  const list = await readMethods(force);
   if (!isHere()) return;
   const mayChange = can('settings', 'update');
-  draw(host, html`${raw(framework.classicHead('payment-methods'))}${raw(sheet(list.methods, mayChange))}`);
+  const host = $('#main-content')!;
+  draw(host, html`${raw(framework.classicHead('payment-methods'))}${raw(sheet())}`);
   const form = $<HTMLFormElement>('form', host)!;
-  const save = known?.save ?? saverOf(form, list);
-  inHand = { form, working: { list, save } };
-  const redraw = () => renderPaymentMethods(false, { list, save });
-  bindRows(form, list, redraw);
-  $('[data-add-method]', form)?.addEventListener('click', () => paymentMethodEditor(list, undefined, redraw));
-  bindFormSheet(services, form, mayChange, save);
+  showMethods(form, list, mayChange);
+  bindFormSheet(services, form, mayChange, saverOf(form, list));
 }
 
-function saverOf(form: HTMLFormElement, list: PaymentMethods): WorkingList['save'] {
+/** The form stays: it knows what isn't saved yet, so that whoever goes elsewhere is asked first. */
+function showMethods(form: HTMLFormElement, list: PaymentMethods, mayChange: boolean): void {
+  const redraw = () => showMethods(form, list, mayChange);
+  for (const part of $$('.settings-part', form)) part.remove();
+  form.prepend(nodesOf(methodParts(list.methods, mayChange)));
+  bindRows(form, list, redraw);
+  $('[data-add-method]', form)?.addEventListener('click', () => paymentMethodEditor(list, undefined, redraw));
+  form.dispatchEvent(new Event('input'));
+}
+
+function saverOf(form: HTMLFormElement, list: PaymentMethods): () => Promise<void> {
   const { storeId } = state;
   const read = () => ({ methods: deepCopy(list.methods) });
   return documentSaver(form, {
@@ -85,12 +73,20 @@ function asSent(method: PaymentMethod): PaymentMethod {
   return { key, name, type, group, builtin, enabled, ...rules };
 }
 
-function sheet(methods: readonly PaymentMethod[], mayChange: boolean): Markup {
+function sheet(): Markup {
+  return html`<form class="card settings-sheet wide" novalidate>
+    <footer>
+      <p class="quiet">${tr('Checkout changes take effect for this outlet immediately after saving.')}</p>
+      <button type="submit" class="button primary">${tr('Save payment methods')}</button>
+    </footer>
+  </form>`;
+}
+
+function methodParts(methods: readonly PaymentMethod[], mayChange: boolean): Markup {
   const primary = methods.filter(({ group }) => group === 'primary');
   const others = methods.filter(({ group }) => group === 'other');
   const add = html`<button type="button" class="button with-sign" data-add-method>${raw(framework.signed('＋', tr('Add method')))}</button>`;
-  return html`<form class="card settings-sheet wide" novalidate>
-    <section class="settings-part">
+  return html`<section class="settings-part">
       <div><h2>${tr('Payment Method')}</h2><p class="quiet">${tr('Choose which payment methods cashiers may use. All methods are included on customer receipts by default.')}</p></div>
       <ul class="method-rows">${raw(rowHeads())}${raw(primary.map(method => row(method)))}</ul>
     </section>
@@ -100,12 +96,7 @@ function sheet(methods: readonly PaymentMethod[], mayChange: boolean): Markup {
         ${raw(mayChange && add)}
       </div>
       ${raw(others.length ? html`<ul class="method-rows">${raw(others.map((method, place) => row(method, place, others.length)))}</ul>` : framework.empty(tr('No additional methods'), tr('Add the first custom or terminal payment method.')))}
-    </section>
-    <footer>
-      <p class="quiet">${tr('Checkout changes take effect for this outlet immediately after saving.')}</p>
-      <button type="submit" class="button primary">${tr('Save payment methods')}</button>
-    </footer>
-  </form>`;
+    </section>`;
 }
 
 function rowHeads(): Markup {
@@ -117,11 +108,13 @@ function row(method: PaymentMethod, place?: number, count = 0): Markup {
   const { key, name, type, enabled, exclude_receipt, requires_reference } = method;
   const shown = () => trName(name);
   const reference = requires_reference ? ` · ${tr('Reference required')}` : '';
-  return html`<li data-method="${key}" class="${!enabled && 'off'}">
-    <input type="checkbox" class="tick-box" data-enabled aria-label="${trAbout(shown, 'Enable {x}')}"${!!enabled && ' checked'}>
+  // What the row's own fields don't say counts as a change, too.
+  const rest = [key, name, type, !!requires_reference].join();
+  return html`<li data-method="${key}" data-modal-dirty-value="${rest}" class="${!enabled && 'off'}">
+    <input type="checkbox" class="tick-box" name="enabled" value="${key}" data-enabled aria-label="${trAbout(shown, 'Enable {x}')}"${!!enabled && ' checked'}>
     <span class="method-mark" aria-hidden="true" data-no-translate>${name.slice(0, 2).toUpperCase()}</span>
     <span class="method-name"><strong>${raw(givenName(name))}</strong><small>${tr(framework.paymentBehaviorLabel(type))}${reference}</small></span>
-    <label class="method-receipt"><span data-receipt-state>${receiptText(method)}</span><input type="checkbox" role="switch" data-receipt aria-label="${tr('Include on customer receipt')}"${!exclude_receipt && ' checked'}></label>
+    <label class="method-receipt"><span data-receipt-state>${receiptText(method)}</span><input type="checkbox" role="switch" name="receipt" value="${key}" data-receipt aria-label="${tr('Include on customer receipt')}"${!exclude_receipt && ' checked'}></label>
     ${raw(place !== undefined && moveButtons(shown, place, count))}
   </li>`;
 }
@@ -139,7 +132,7 @@ function receiptText({ exclude_receipt }: PaymentMethod): string {
   return tr(exclude_receipt ? 'Excluded' : 'Included');
 }
 
-function bindRows(form: HTMLElement, list: PaymentMethods, redraw: () => Promise<void>): void {
+function bindRows(form: HTMLElement, list: PaymentMethods, redraw: () => void): void {
   for (const row of $$('[data-method]', form)) {
     const method = list.methods.find(({ key }) => key === row.dataset['method'])!;
     $<HTMLInputElement>('[data-enabled]', row)!.addEventListener('change', ({ target }) => {
@@ -151,10 +144,10 @@ function bindRows(form: HTMLElement, list: PaymentMethods, redraw: () => Promise
       $('[data-receipt-state]', row)!.textContent = receiptText(method);
     });
     for (const button of $$('[data-move]', row))
-      button.addEventListener('click', async () => {
+      button.addEventListener('click', () => {
         const by = Number(button.dataset['move']);
         list.methods = moved(list.methods, method, by);
-        await redraw();
+        redraw();
         const place = `[data-method="${CSS.escape(method.key)}"]`;
         $(`${place} [data-move="${by}"]:enabled, ${place} [data-move]:enabled`)?.focus();
       });

@@ -3,7 +3,7 @@ import { describe, test } from 'node:test';
 import { paymentGateway } from '../../../sandbox/console/panels/payment-gateway';
 import { usePage } from '../../../tools/testing/page-globals';
 import { $ } from '../shell/markup';
-import { bindDoku, loadDoku } from './payment-gateway';
+import { bindDoku, leaveDoku, loadDoku } from './payment-gateway';
 import { dokuStatusClass } from './payment-gateway-lists';
 import { normalizeDokuResponse } from './payment-gateway-reply';
 
@@ -206,5 +206,12 @@ describe('the settings of the gateway', () => {
     await settled();
     assert.deepEqual(sent.at(-1)!['credentials'], { client_id: 'KUVO' });
     assert.equal($<HTMLInputElement>('#doku-client-id')!.value, '');
+
+    assert.equal(reference.value, 'BCA-1');
+    reference.blur();
+    leaveDoku();
+    await loadDoku();
+    const shown = $<HTMLInputElement>('[data-doku-store="8"] [name="payoutReference"]')!;
+    assert.equal(shown.value, '', 'whoever comes back sees what is stored');
   });
 });

@@ -218,8 +218,10 @@ function clearDokuCredentialInputs(): void {
   }
 }
 
+/** Whoever comes back must see what is stored, not what was typed and never saved. */
 export function leaveDoku(): void {
   clearDokuCredentialInputs();
+  forgetTypedRows();
   filled = null;
 }
 

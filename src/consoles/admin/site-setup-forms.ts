@@ -12,6 +12,8 @@ const CREDENTIALS = ['password', 'api_token'];
 export class SetupForms {
   /** None until they were read. */
   settings: SiteSettings | null = null;
+  /** What each form says while nothing is typed in it. */
+  private readonly filled = new Map<Form, string>();
 
   constructor(private readonly host: HTMLElement) {
     draw(host, VIEW);
@@ -35,6 +37,22 @@ export class SetupForms {
     this.part('[data-email-help]').textContent = emailHelp(next);
     this.button('enable-domain').textContent = next.domain_enabled ? 'Disable domain override' : 'Enable domain';
     this.showRecipientStatus();
+    this.noteFilled(forms);
+  }
+
+  noteFilled(forms = FORMS): void {
+    for (const form of forms) this.filled.set(form, this.textOf(form));
+  }
+
+  isTyped(): boolean {
+    return !!this.settings && FORMS.some(form => this.filled.get(form) !== this.textOf(form));
+  }
+
+  private textOf(form: Form): string {
+    const { elements } = this.part<HTMLFormElement>(`form[data-${form}]`);
+    return JSON.stringify(
+      [...(elements as HTMLCollectionOf<HTMLInputElement>)].map(({ value, checked }) => [value, checked]),
+    );
   }
 
   tell(message: string, isFailure = false): void {

@@ -40,5 +40,17 @@ describe('the set-up of the site', () => {
         [2, 'new.example'],
       ],
     );
+
+    const asked = t.mock.fn(() => false);
+    globalThis.confirm = asked;
+    const refresh = async () => {
+      host.querySelector<HTMLElement>('[data-refresh]')!.click();
+      await until(() => !input('public_url').disabled);
+    };
+    await refresh();
+    assert.equal(asked.mock.callCount(), 0);
+    input('sender_email').value = 'halo@kopi.example';
+    await refresh();
+    assert.deepEqual([asked.mock.callCount(), input('sender_email').value], [1, 'halo@kopi.example']);
   });
 });

@@ -11,6 +11,7 @@ interface SetupController {
   clear(): void;
 }
 
+const CHANGES_GO = 'What you have typed and not saved will be lost. Refresh the settings?';
 const OVERTAKEN =
   'Somebody else has changed these settings, and nothing of yours was saved. Your form is still as you left it: enter its passwords again, then save once more.';
 
@@ -39,7 +40,7 @@ class SiteSetup implements SetupController {
   }
 
   async refresh(): Promise<void> {
-    if (this.busy) return;
+    if (this.busy || (this.forms.isTyped() && !confirm(CHANGES_GO))) return;
     this.busy = true;
     // The answer would take the place of what is typed meanwhile.
     const unlock = lockControls(this.host);
@@ -57,6 +58,7 @@ class SiteSetup implements SetupController {
 
   clear(): void {
     this.forms.emptySecrets();
+    this.forms.noteFilled();
   }
 
   private onSubmit(form: Form, steps: Steps): void {

@@ -30,6 +30,10 @@ export class AccountForm {
     this.part('secret').hidden = true;
   }
 
+  isPasswordTyped(): boolean {
+    return ['create-password', 'reset-password'].some(name => this.part(name).value);
+  }
+
   tellPassword({ name, username }: StaffAccount, password: string): void {
     this.part('one-time').value = password;
     this.part('secret-user').textContent = `${name} · Sign in: ${username}`;

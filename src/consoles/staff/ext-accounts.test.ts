@@ -7,7 +7,7 @@ import { mount } from './ext-accounts';
 describe('staff accounts', () => {
   usePage('<div id="host"></div>');
 
-  test('opening the view again while a password is reset loses neither the password nor the list', async t => {
+  test('neither a refresh nor opening the view again loses a password, or the list', async t => {
     const account = { username: 'rani', name: 'Rani', active: true, revision: 1 };
     let answer: ((reply: Response) => void) | undefined;
     let reads = 0;
@@ -16,13 +16,17 @@ describe('staff accounts', () => {
       reads++;
       return Promise.resolve(Response.json({ data: [{ ...account, revision: reads }] }));
     });
-    globalThis.confirm = () => true;
     document.body.dataset['migrationTransferAllowed'] = 'true';
     const host = document.getElementById('host')!;
     const part = <Found extends HTMLElement = HTMLInputElement>(name: string) =>
       host.querySelector<Found>(`[data-${name}]`)!;
     mount(host);
     await until(() => part('edit'));
+    part('create-password').value = 'kopi-8080';
+    globalThis.confirm = () => false;
+    part('refresh').click();
+    assert.deepEqual([reads, part('create-password').value], [1, 'kopi-8080']);
+    globalThis.confirm = () => true;
     part('edit').click();
     part('reset').click();
     await until(() => answer);

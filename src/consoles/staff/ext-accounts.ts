@@ -26,6 +26,7 @@ interface Change {
 }
 
 const accountsRequest = moduleRequest('/api/zorim/ext-accounts', 'Unable to manage employee accounts.');
+const PASSWORD_GOES = 'The password that you have typed will be emptied. Refresh the accounts?';
 const MAY_BE_SAVED = 'It may have been saved all the same: the list shows what is. A password can be reset there.';
 
 /** Staff who work at the workspace's own page, and nowhere else. */
@@ -76,7 +77,9 @@ class AccountsView implements AccountsController {
 
   private bindList(): void {
     const { part, form } = this;
-    part('refresh').addEventListener('click', () => this.loadList());
+    part('refresh').addEventListener('click', () => {
+      if (!form.isPasswordTyped() || confirm(PASSWORD_GOES)) this.loadList();
+    });
     part('new').addEventListener('click', () => {
       form.prepare();
       this.tell('');

@@ -157,14 +157,15 @@ async function submitForm<Result>(
     unlock();
     if (button) button.textContent = label;
     showFailure(dialog, tr((failure as Error).message));
-    if ((failure as { status?: number }).status === 401) offerSignIn(dialog, tr);
+    if (isSignedOut(failure)) dialog.querySelector('.form-failure')?.append(nodesOf(signInLink(tr)));
   }
 }
 
+export const isSignedOut = (failure: unknown): boolean => (failure as { status?: number }).status === 401;
+
 /** In a tab of its own, so that what was typed stays here and can be saved afterwards. */
-function offerSignIn(dialog: Element, tr: Page['tr']): void {
-  const link = html` <a href="${location.pathname}" target="_blank" rel="noopener">${tr('Sign in')}</a>`;
-  dialog.querySelector('.form-failure')?.append(nodesOf(link));
+export function signInLink(tr: Page['tr']): Markup {
+  return html` <a href="${location.pathname}" target="_blank" rel="noopener" data-sign-in>${tr('Sign in')}</a>`;
 }
 
 async function deleteShown(

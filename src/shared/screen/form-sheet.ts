@@ -1,7 +1,7 @@
 import { nodesOf } from '../page/html';
 import { complaintAbout, type FormField, isWrong } from './field-complaint';
 import { bindFields, showFieldError } from './fields';
-import { tellUnsaved, unsavedMark } from './form-dialog';
+import { isSignedOut, signInLink, tellUnsaved, unsavedMark } from './form-dialog';
 import { lockControls } from './layer';
 import type { Services } from './services';
 
@@ -55,6 +55,7 @@ export function bindFormSheet(
     const button = form.querySelector<HTMLButtonElement>('[type="submit"]')!;
     const label = button.textContent;
     saved.delete(form);
+    form.querySelector('[data-sign-in]')?.remove();
     const request = save(form);
     const unlock = lockControls(form);
     button.textContent = tr('Saving…');
@@ -63,7 +64,10 @@ export function bindFormSheet(
       sheetIsSaved(form);
     } catch (failure) {
       // What could not be read afterwards would sound as if it weren't saved.
-      if (!saved.has(form)) toast((failure as Error).message, 'error');
+      if (!saved.has(form)) {
+        toast((failure as Error).message, 'error');
+        if (isSignedOut(failure)) button.before(nodesOf(signInLink(tr)));
+      }
     }
     unlock();
     button.textContent = label;

@@ -1,5 +1,6 @@
 import { keepFocusInside } from '../page/focus';
 import { draw, html, type Markup, raw } from '../page/html';
+import { leaveChanges } from './leaving';
 import type { Translate } from './services';
 
 /** A dialog above the page's one dialog. */
@@ -21,6 +22,8 @@ interface LayerOptions {
   focus?: string;
   /** Stands over a form that goes on below: a press beside the layer closes it, and its keys mean nothing to the page. */
   overForm?: boolean;
+  /** What Escape and a press beside it do, while it isn't locked. They close it, unless told otherwise. */
+  leave?: () => void;
   onClose?: () => void;
 }
 
@@ -47,6 +50,9 @@ export function openLayer(options: LayerOptions): Layer {
     onClose?.();
     return true;
   };
+  const leave = () => {
+    if (!locks) (options.leave ?? close)();
+  };
   const onKey = (event: KeyboardEvent) => {
     if (!root.isConnected) {
       close();
@@ -56,7 +62,7 @@ export function openLayer(options: LayerOptions): Layer {
       // The dialog below would close as well.
       event.preventDefault();
       event.stopImmediatePropagation();
-      close();
+      leave();
     } else if (event.key === 'Tab') {
       keepFocusInside(root, event);
     }
@@ -71,7 +77,7 @@ export function openLayer(options: LayerOptions): Layer {
   };
 
   const uncover = overForm ? coverForm(host) : undefined;
-  if (overForm) closeBeside(root, close);
+  if (overForm) closeBeside(root, leave);
   host.append(root);
   addEventListener('keydown', onKey, true);
   (root.querySelector<HTMLElement>(focus) ?? root.querySelector<HTMLElement>('[role="dialog"]'))?.focus({
@@ -95,14 +101,14 @@ function coverForm(host: Element): () => void {
 }
 
 /** A press that only ends beside the dialog was a slip, and so is the second one of a double-click on what opened it. */
-function closeBeside(root: HTMLElement, close: () => void): void {
+function closeBeside(root: HTMLElement, leave: () => void): void {
   let began: EventTarget | null = null;
   root.addEventListener('keydown', event => event.stopPropagation());
   root.addEventListener('pointerdown', ({ target }) => {
     began = target;
   });
   root.addEventListener('click', ({ target, detail }) => {
-    if (target === root && began === root && detail < 2) close();
+    if (target === root && began === root && detail < 2) leave();
   });
 }
 
@@ -123,6 +129,8 @@ interface DialogLayerOptions {
   wide?: boolean;
   focus?: string;
   overForm?: boolean;
+  /** What was typed in it is only thrown away after a question. */
+  isForm?: boolean;
   /** What × is called; "Close" when nothing is said. */
   closeLabel?: string;
   onClose?: () => void;
@@ -130,9 +138,11 @@ interface DialogLayerOptions {
 
 /** A layer with the head, body and footer of the page's dialog. */
 export function openDialogLayer(options: DialogLayerOptions): Layer {
-  const { tr, title, subtitle, body, footer, wide, closeLabel = tr('Close'), ...rest } = options;
+  const { tr, title, subtitle, body, footer, wide, isForm, closeLabel = tr('Close'), ...rest } = options;
+  const leave = () => leaveChanges(layer.root, tr, layer.close);
   const layer = openLayer({
     ...rest,
+    leave,
     content: html`<section class="modal${wide && ' wide'}" role="dialog" aria-modal="true" tabindex="-1" aria-label="${title}">
       <header class="modal-head">
         <div><h2>${title}</h2>${raw(subtitle && html`<p>${subtitle}</p>`)}</div>
@@ -144,8 +154,12 @@ export function openDialogLayer(options: DialogLayerOptions): Layer {
     </section>`,
   });
   layer.root.addEventListener('click', event => {
-    if ((event.target as Element).closest('[data-layer-close]')) layer.close();
+    if ((event.target as Element).closest('[data-layer-close]')) leave();
   });
+  if (isForm) {
+    layer.root.dataset['sheetAddress'] = location.hash;
+    globalThis.NalvoModalExit?.watch(layer.root);
+  }
   return layer;
 }
 

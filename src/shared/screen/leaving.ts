@@ -16,6 +16,12 @@ export function dialogRoot(): HTMLElement {
   return document.getElementById('modal-root') ?? document.body;
 }
 
+/** The program begins anew by itself: nobody has asked to leave, and the browser's question would only hold it up. */
+export function startAnew(): void {
+  globalThis.NalvoModalExit?.unwatchAll();
+  location.reload();
+}
+
 /** What somebody has changed in a dialog isn't thrown away by a slip: they are asked before it closes. */
 export function leaveChanges(part: Element, tr: Translate, close: () => unknown): void {
   const exit = globalThis.NalvoModalExit;

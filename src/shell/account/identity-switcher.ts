@@ -3,7 +3,7 @@ import type { ReplyTo, SentTo } from '../../shared/requests/service';
 import type { IdentityContexts, Membership, WorkContext } from '../../shared/requests/service/accounts';
 import { initials } from '../../shared/texts/initials';
 import { androidPosHost } from '../android-host';
-import { closeModal, isDialogOpen, modal } from '../dialogs/dialogs';
+import { closeModal, isDialogOpen, leaveSheet, modal } from '../dialogs/dialogs';
 import { toast } from '../dialogs/notices';
 import { $, $$ } from '../dom';
 import { route } from '../navigation/router';
@@ -17,9 +17,12 @@ import { signOutWorkAccount } from './sign-out';
 
 /**
  * Offers the work view and the customer views. Who is no customer anywhere can go straight to work, unless they have
- * left the address `startedAt`, where their session began.
+ * left the address `startedAt`, where their session began; null when they had asked for one of their own.
  */
-export async function openIdentitySwitcher(skipWhenWorkOnly = false, startedAt = location.hash): Promise<void> {
+export async function openIdentitySwitcher(
+  skipWhenWorkOnly = false,
+  startedAt: string | null = location.hash,
+): Promise<void> {
   try {
     const contexts = await api<ReplyTo<'GET /auth/contexts'>>('/auth/contexts');
     state.identityContexts = contexts;
@@ -50,7 +53,7 @@ function showSwitcher({ person, work, memberships }: IdentityContexts): void {
   });
   $('#identity-work-context')!.addEventListener('click', () => void useWorkContext(work));
   for (const card of $$<HTMLButtonElement>('[data-member-context]'))
-    card.addEventListener('click', () => void useCustomerView(card));
+    card.addEventListener('click', () => leaveSheet(() => void useCustomerView(card)));
   $('#identity-sign-out')!.addEventListener('click', event => void signOutWorkAccount(event));
 }
 

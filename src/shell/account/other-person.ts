@@ -1,5 +1,6 @@
 import { html } from '../../shared/page/html';
 import { openLayer } from '../../shared/screen/layer';
+import { startAnew } from '../../shared/screen/leaving';
 import { androidPosHost } from '../android-host';
 import { state } from '../state';
 import { tr } from '../texts/language';
@@ -9,7 +10,7 @@ import { isOtherUser } from './remembered-user';
  * The tabs of a browser share one sign-in. One that was left open would show the name and the rights of the person before,
  * and book under those of the next.
  */
-export function watchForOtherPerson(startAnew = () => location.reload()): void {
+export function watchForOtherPerson(onceTold = startAnew): void {
   if (androidPosHost()) return;
   let isTold = false;
   addEventListener('storage', event => {
@@ -24,7 +25,7 @@ export function watchForOtherPerson(startAnew = () => location.reload()): void {
         <p>${tr('This browser works for another employee now, so this page starts anew.')}</p>
         <footer><button type="button" class="button primary" autofocus>${tr('Continue')}</button></footer>
       </section>`,
-      onClose: startAnew,
+      onClose: onceTold,
     });
     layer.root.querySelector('button')!.addEventListener('click', () => layer.close());
   });

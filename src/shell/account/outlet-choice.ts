@@ -5,7 +5,7 @@ import type { ReplyTo, SentTo } from '../../shared/requests/service';
 import { forgetSearch } from '../../shared/screen/kept-search';
 import { initials } from '../../shared/texts/initials';
 import { offline, ticket } from '../../subsystems';
-import { closeModal, dropSheet, modal } from '../dialogs/dialogs';
+import { closeModal, dropSheets, modal } from '../dialogs/dialogs';
 import { toast } from '../dialogs/notices';
 import { $, $$ } from '../dom';
 import { showApp } from '../navigation/app-shell';
@@ -155,7 +155,7 @@ function workIn(storeId: number | null): void {
   state.boot!.session = { selected_store_id: storeId, requires_outlet_selection: false };
   // What was opened while the service changed the outlet would be saved in the new one.
   closeModal();
-  dropSheet();
+  dropSheets();
 }
 
 /** The ticket, and what was selected or looked at, belong to the outlet before. */

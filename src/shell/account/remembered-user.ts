@@ -18,6 +18,11 @@ export function isOtherUser({ key, newValue }: StorageEvent, id: number): boolea
   return key === USER && !!newValue && newValue !== String(id);
 }
 
+/** The next person gets to the address that they open, never to the one where somebody else has stopped. */
+export function leaveAddress(): void {
+  history.replaceState(history.state, '', location.pathname + location.search);
+}
+
 /** False when it could not be stored: the device must hear of the sign-out in another way. */
 export function rememberSignOut(): boolean {
   const stored = attempt(() => {

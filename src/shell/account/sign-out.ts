@@ -11,7 +11,7 @@ import { page, state } from '../state';
 import { tr } from '../texts/language';
 import { requireOnlineAccountChange } from './account-checks';
 import { showAuth } from './auth-screen';
-import { rememberSignOut } from './remembered-user';
+import { leaveAddress, rememberSignOut } from './remembered-user';
 import { confirmWorkAccountSignOut } from './sign-out-question';
 import { finishPrinting } from './unprinted-jobs';
 
@@ -77,6 +77,7 @@ async function signOut(): Promise<void> {
   offline.dropServedBills();
   removePosLock({ clearRecord: true });
   state.boot = null;
+  leaveAddress();
   beginCacheGeneration();
   $<HTMLFormElement>('#temporary-password-form')?.reset();
   showAuth();

@@ -1,7 +1,7 @@
 import { dismiss, isOpen, open } from './exit-confirmation';
-import { hasChanges, markClean, snapshot, unwatch, watch } from './unsaved-changes';
+import { hasChanges, markClean, snapshot, unwatch, unwatchAll, watch } from './unsaved-changes';
 
-const modalExit = { snapshot, watch, unwatch, hasChanges, markClean, open, dismiss, isOpen };
+const modalExit = { snapshot, watch, unwatch, unwatchAll, hasChanges, markClean, open, dismiss, isOpen };
 globalThis.NalvoModalExit = modalExit;
 
 declare global {

@@ -1,10 +1,19 @@
 import assert from 'node:assert/strict';
 import { after, afterEach, before, describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
-import { draw, html } from '../../shared/page/html';
+import { draw, html, raw } from '../../shared/page/html';
 import { followFingers } from '../../shared/page/steady-list';
+import { openDialogLayer } from '../../shared/screen/layer';
 import { state } from '../state';
-import { afterDialogs, closeModal, isHeldByChanges, leaveSheet, modal, noteOpening } from './dialogs';
+import {
+  afterDialogs,
+  closeModal,
+  holdPageWithChanges,
+  isHeldByChanges,
+  leaveSheet,
+  modal,
+  noteOpening,
+} from './dialogs';
 import * as exitConfirmation from './exit-confirmation';
 import * as unsavedChanges from './unsaved-changes';
 
@@ -172,6 +181,53 @@ describe('the dialog', () => {
       assert.equal(drawn, isSaved ? 3 : 2);
     }
     main.remove();
+  });
+
+  test('one "Yes" is enough for all that was typed on a page', () => {
+    location.hash = '#catalog';
+    draw(find('#modal-root'), html``);
+    const main = document.createElement('main');
+    main.id = 'main-content';
+    document.body.append(main);
+    const sheet = (name: string) => html`<form data-sheet-address="#catalog"><input name="${name}"></form>`;
+    draw(main, html`${raw(sheet('hours'))}${raw(sheet('title'))}`);
+    for (const form of main.querySelectorAll('form')) unsavedChanges.watch(form);
+    type('[name="title"]', 'T');
+    const layer = openDialogLayer({ host: find('#modal-root'), tr: String, title: 'Labels', body, isForm: true });
+    type('.layer [name="name"]', 'L');
+
+    location.hash = '#dashboard';
+    assert.ok(isHeldByChanges());
+    press(find('[data-exit="no"]'));
+    press(find('[data-layer-close]'));
+    press(find('[data-exit="yes"]'));
+    assert.ok(!layer.root.isConnected);
+    assert.equal(location.hash, '#catalog');
+
+    type('[name="hours"]', 'H');
+    location.hash = '#dashboard';
+    assert.ok(isHeldByChanges());
+    press(find('[data-exit="yes"]'));
+    assert.deepEqual([location.hash, isHeldByChanges()], ['#dashboard', false]);
+    main.remove();
+  });
+
+  test('the browser asks before the page goes with what was typed, but never at the register', () => {
+    holdPageWithChanges();
+    const isHeld = () => {
+      const event = new Event('beforeunload', { cancelable: true });
+      dispatchEvent(event);
+      return event.defaultPrevented;
+    };
+    modal({ title: 'Item', body });
+    assert.ok(!isHeld());
+    type('[name="name"]', 'T');
+    assert.ok(isHeld());
+    state.route = 'pos';
+    assert.ok(!isHeld());
+    state.route = 'dashboard';
+    unsavedChanges.unwatchAll();
+    assert.ok(!isHeld(), 'the program begins anew by itself');
   });
 
   const harmless = {

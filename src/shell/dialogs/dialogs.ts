@@ -140,25 +140,32 @@ function closeOnOutsidePress(backdrop: HTMLElement): void {
   });
 }
 
-const shownSheet = () => $('#main-content form[data-sheet-address]');
+const SHEETS = '#main-content form[data-sheet-address]';
+
+/** What somebody has changed and not saved, out of these. What is being saved comes last. */
+function changedParts(parts: string): HTMLElement[] {
+  const changed = $$(parts).filter(part => globalThis.NalvoModalExit?.hasChanges(part));
+  return changed.sort((one, other) => Number(isBusy(one)) - Number(isBusy(other)));
+}
+
+const isBusy = (part: Element): boolean => part.matches('form[aria-busy]');
 
 /** Somebody has typed something in a sheet of settings. While it is being saved, its own page draws it anew. */
 export function isSheetTyped(): boolean {
-  const sheet = shownSheet();
-  return !!sheet && !sheet.hasAttribute('aria-busy') && !!globalThis.NalvoModalExit?.hasChanges(sheet);
+  const [sheet] = changedParts(SHEETS);
+  return !!sheet && !isBusy(sheet);
 }
 
-/** The page is drawn anew in any case: its sheet belongs to what was left. */
-export function dropSheet(): void {
-  const sheet = shownSheet();
-  if (sheet) globalThis.NalvoModalExit?.unwatch(sheet);
+/** The page is drawn anew in any case: its sheets belong to what was left. */
+export function dropSheets(): void {
+  for (const sheet of $$(SHEETS)) globalThis.NalvoModalExit?.unwatch(sheet);
 }
 
-/** Goes on with what draws the page anew, once the changes in its sheet of settings may go. */
+/** Goes on with what draws the page anew, once the changes in its sheets of settings may go. */
 export function leaveSheet(goOn: () => unknown): void {
-  const sheet = shownSheet();
+  const [sheet] = changedParts(SHEETS);
   const close = () => {
-    dropSheet();
+    dropSheets();
     goOn();
   };
   if (sheet) leaveSaved(sheet, close);
@@ -167,7 +174,7 @@ export function leaveSheet(goOn: () => unknown): void {
 
 /** Whoever goes on while a sheet is being saved loses nothing: they go as soon as it is, and stay when it can't be. */
 function leaveSaved(host: Element, goOn: () => unknown): void {
-  if (!host.matches('form[aria-busy]')) {
+  if (!isBusy(host)) {
     leaveChanges(host, tr, goOn);
     return;
   }
@@ -179,28 +186,35 @@ function leaveSaved(host: Element, goOn: () => unknown): void {
   observer.observe(host, { attributes: true });
 }
 
+/** The page's dialog, the layers above it, and sheets of settings. */
+const TYPED_IN = `#modal-root > .modal-backdrop, ${SHEETS}`;
+
 /**
  * Whether another address, such as the one before, has to wait for an answer: the page goes back to its own, and on only
- * when the changes in its dialog, or in its sheet of settings, may go.
+ * when all that was changed on it may go.
  */
 export function isHeldByChanges(): boolean {
-  const exit = globalThis.NalvoModalExit;
   const wanted = location.hash;
-  const sheet = shownSheet();
-  const places = [
-    [$('#modal-root > .modal-backdrop'), address] as const,
-    [sheet, sheet?.dataset['sheetAddress']] as const,
-  ];
-  const held = places.find(([host, from]) => host && from !== wanted && exit?.hasChanges(host));
+  const addressOf = (part: HTMLElement) => part.dataset['sheetAddress'] ?? address;
+  const held = changedParts(TYPED_IN).find(part => addressOf(part) !== wanted);
   if (!held) return false;
-  const [host, from] = held;
-  history.pushState(null, '', from || location.pathname + location.search);
-  leaveSaved(host!, () => {
-    exit?.unwatch(host!);
+  history.pushState(null, '', addressOf(held) || location.pathname + location.search);
+  leaveSaved(held, () => {
+    dropSheets();
     closeModal();
     location.replace(wanted || '#');
   });
   return true;
+}
+
+/**
+ * The browser asks before a reload, a closed tab or a link to another page takes along what was typed in the office. The
+ * register keeps its ticket by itself, and nothing may hold it.
+ */
+export function holdPageWithChanges(): void {
+  addEventListener('beforeunload', event => {
+    if (state.route !== 'pos' && changedParts(TYPED_IN).length) event.preventDefault();
+  });
 }
 
 /** Removes the dialog. The outlet chooser stays until an outlet is chosen, unless forced. */

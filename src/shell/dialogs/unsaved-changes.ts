@@ -22,7 +22,7 @@ const IGNORED = '[data-modal-dirty-ignore]';
 const NOT_AN_EDIT = `.modal-close, .modal-cancel, ${IGNORED}`;
 const UNWATCHED_TYPES = new Set(['button', 'submit', 'reset', 'image', 'search']);
 
-const watches = new WeakMap<Element, Watch>();
+let watches = new WeakMap<Element, Watch>();
 
 /** Everything a person can change in the host, as text that is equal when nothing has changed. */
 export function snapshot(host: Element, { getDraft }: WatchOptions = {}): string {
@@ -120,6 +120,11 @@ function takeBaseline(host: Element, record: Watch): void {
 export function unwatch(host: Element): void {
   watches.get(host)?.stop();
   watches.delete(host);
+}
+
+/** Nobody is asked about anything any more. */
+export function unwatchAll(): void {
+  watches = new WeakMap();
 }
 
 export function hasChanges(host: Element): boolean {

@@ -1,5 +1,6 @@
 import type { ReplyTo } from '../../shared/requests/service';
 import { withinTime } from '../../shared/requests/time-limit';
+import { startAnew } from '../../shared/screen/leaving';
 import { guardInput, MAINTENANCE_MESSAGE, removeNotice, showNotice } from './maintenance-notice';
 
 const VERSION = 'kuvo-service-maintenance/v1';
@@ -34,7 +35,7 @@ export async function check(): Promise<void> {
     if (answer !== undefined) {
       const ended = active && !answer;
       setActive(answer);
-      if (ended) location.reload();
+      if (ended) startAnew();
     }
   } catch {
     // Unreachable is not under maintenance.

@@ -161,13 +161,13 @@ describe('the start of a session', () => {
     assert.equal(location.hash, '#team');
   });
 
-  test('whose session had only ended goes on where they were; somebody else goes to their work', async t => {
+  test('whose session had only ended goes on where they were, as does who opens an address; somebody else goes to their work', async t => {
     const owner = session({}, { pos_entry: true, session: { selected_store_id: 7 } });
     const work = { memberships: [], work: { url: '/app#dashboard' } };
     for (const [before, leadsTo] of [
       ['3', '#pos/catalog'],
       ['4', '#dashboard'],
-      [null, '#dashboard'],
+      [null, '#pos/catalog'],
     ] as const) {
       localStorage.clear();
       if (before) localStorage.setItem(USER, before);

@@ -2,7 +2,7 @@ import type { User, WorkMode } from '../../shared/records';
 import { offline, ticket } from '../../subsystems';
 import { posEntryAllowed } from '../account/account-checks';
 import { openOutletSelector } from '../account/outlet-choice';
-import { rememberedUser, rememberUser } from '../account/remembered-user';
+import { leaveAddress, rememberedUser, rememberUser } from '../account/remembered-user';
 import { sendAwayOtherEmployee } from '../account/session-renewal';
 import { androidPosHost } from '../android-host';
 import { showPosLock } from '../lock/pos-lock';
@@ -53,8 +53,10 @@ async function startSession(start: Start): Promise<void> {
     return;
   }
 
-  // Whose session has only ended goes on where they were; who signed out begins anew.
-  const goesOn = rememberedUser() === String(boot.user.id);
+  // Whose session has only ended goes on where they were; somebody else doesn't.
+  const before = rememberedUser();
+  const goesOn = before === String(boot.user.id);
+  if (start.chooseContext && before && !goesOn) leaveAddress();
   rememberUser(boot.user.id);
   globalThis.KuvoAppStartup?.stage('offline');
   await offline.reportOfflineSessionState(false);

@@ -14,6 +14,7 @@ import { state } from '../state';
 export async function openFirstScreen(chooseContext: boolean, mode: WorkMode): Promise<void> {
   sessionRenewed();
   const onDevice = androidPosHost();
+  const isAsked = !!location.hash;
   if (onDevice && can('pos')) await reuseRegister();
   else if (!onDevice && mode === 'cashier') leadCashier();
   const userId = state.boot!.user.id;
@@ -27,7 +28,7 @@ export async function openFirstScreen(chooseContext: boolean, mode: WorkMode): P
     if (can('pos')) void offline.configurePosPeerNetwork({ requestPermission: false, discover: true });
     return;
   }
-  if (chooseContext) await openIdentitySwitcher(true, hash);
+  if (chooseContext) await openIdentitySwitcher(true, isAsked ? null : hash);
   void loadHelpPreferences();
 }
 

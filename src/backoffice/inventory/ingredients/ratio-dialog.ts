@@ -6,6 +6,7 @@ import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { amountIn, decimalInput } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { listSaver } from '../../../shared/screen/list-saver';
+import { confirmed } from '../../../shared/stock/document-form';
 import { deletion } from './deletion';
 import { pictured } from './ingredient-library';
 import { openRatioPicker } from './ratio-picker';
@@ -55,6 +56,7 @@ export async function openRatio(workspace: Workspace, catalog: RatioCatalog, ite
     bind(form) {
       if (removal) removal.bind(form);
       const host = form.querySelector('[data-ratio]')!;
+      const dialog = form.closest('.modal-backdrop')!;
       const redraw = () => {
         draw(host, body());
         host.dispatchEvent(new Event('input', { bubbles: true }));
@@ -80,8 +82,13 @@ export async function openRatio(workspace: Workspace, catalog: RatioCatalog, ite
         else
           openRatioPicker(workspace, catalog, { item, groups: ratio.groups }, async (picked, choices) => {
             if (picked.id !== item?.id) {
+              const isTyped = globalThis.NalvoModalExit?.hasChanges(dialog);
+              if (isTyped && !(await confirmed(page, tr('Discard this unsaved form?'), item?.name))) return;
               ratio = await read(picked.id);
               saveSections = saving();
+              item = picked;
+              redraw();
+              globalThis.NalvoModalExit?.markClean(dialog);
             }
             item = picked;
             const isTicked = ({

@@ -6,17 +6,20 @@ import { type Layer, openDialogLayer } from '../../../shared/screen/layer';
 interface Popup {
   title: string;
   body: Markup;
+  /** What was typed in it is only thrown away after a question. */
+  isForm?: boolean;
   /** A failure is told in the popup, which stays. */
   action: (root: HTMLElement) => Promise<unknown> | unknown;
 }
 
 /** A dialog above the page's one, which goes with it. */
-export function openPopup({ title, body, action }: Popup): Layer {
+export function openPopup({ title, body, isForm = false, action }: Popup): Layer {
   const layer = openDialogLayer({
     host: document.querySelector('#modal-root')!,
     tr,
     title: tr(title),
     wide: true,
+    isForm,
     body,
     footer: html`<button type="button" class="button primary" data-popup-save>${tr('Save')}</button>`,
   });

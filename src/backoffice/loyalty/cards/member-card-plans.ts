@@ -22,6 +22,7 @@ export function editCardPlans(page: CardPage, card: MemberCardType): void {
   let mayBeStored = false;
   const { root } = openPopup({
     title: 'Top Up Plan',
+    isForm: true,
     body: html`<form class="card-plans" novalidate>
       ${raw(plans.some(plan => planCards(plan).length > 1) && html`<p class="note">${tr(note)}</p>`)}
       <table><thead><tr>${raw(heads)}<th><span class="unseen">${tr('Actions')}</span></th></tr></thead>

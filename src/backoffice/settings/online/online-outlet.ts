@@ -133,7 +133,7 @@ export function markup(
   const lists = (Object.keys(LABELS) as OutletLabels[]).map(list => {
     const title = tr(LABELS[list].title);
     const edit = html`<button type="button" class="button icon-only" data-edit-labels="${list}" aria-label="${tr('Edit')} ${title}">${raw(icon(Pencil))}</button>`;
-    return html`<div class="label-row"><span><strong>${title}</strong><small data-labels="${list}">${summary(labels[list], tr)}</small></span>${raw(editable && edit)}</div>`;
+    return html`<div class="label-row"><span><strong>${title}</strong><small data-labels="${list}" data-modal-dirty-value="${labels[list].join()}">${summary(labels[list], tr)}</small></span>${raw(editable && edit)}</div>`;
   });
   const price = (name: 'price_min' | 'price_max', label: string) =>
     moneyField({ name: `info_${name}`, label: tr(label), value: info?.[name] ?? '' });
@@ -183,6 +183,7 @@ function bindLabels(form: HTMLFormElement, labels: Labels, tr: Translate): void 
         host: document.querySelector('#modal-root')!,
         tr,
         title: tr(LABELS[list].title),
+        isForm: true,
         body: html`<form class="form" id="outlet-labels">${raw(labelsForm(list, labels[list], tr))}</form>`,
         footer: html`<button type="submit" form="outlet-labels" class="button primary">${tr('Save')}</button>`,
       });
@@ -196,7 +197,11 @@ function bindLabels(form: HTMLFormElement, labels: Labels, tr: Translate): void 
           showFieldError(fieldIn(own, 'custom'), tr((failure as Error).message));
           return;
         }
-        form.querySelector(`[data-labels="${list}"]`)!.textContent = summary(labels[list], tr);
+        const shown = form.querySelector<HTMLElement>(`[data-labels="${list}"]`)!;
+        shown.textContent = summary(labels[list], tr);
+        // No field of the sheet holds them: whoever goes elsewhere is asked all the same.
+        shown.dataset['modalDirtyValue'] = labels[list].join();
+        form.dispatchEvent(new Event('input'));
         layer.close();
       });
     });

@@ -4,6 +4,7 @@ import type { SentTo } from '../../../shared/requests/service';
 import type { RecordTypes } from '../../../shared/requests/service/records';
 import { rowById } from '../../../shared/row-by-id';
 import { documentSaver } from '../../../shared/screen/document-saver';
+import { leaveChanges } from '../../../shared/screen/leaving';
 import { closeModal, modal, noteOpening } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
@@ -59,8 +60,10 @@ function showDialog(item: Item, rules: MenuAccess, salesTypes: SalesType[], leve
     footer: html`<button type="button" class="button" data-menu-access-cancel>${tr('Cancel')}</button>
       <button type="submit" form="menu-access-form" class="button primary" id="menu-access-save">${tr('Save menu access')}</button>`,
   });
-  $('[data-menu-access-cancel]')!.addEventListener('click', () => closeModal());
   const form = $<HTMLFormElement>('#menu-access-form')!;
+  $('[data-menu-access-cancel]')!.addEventListener('click', () =>
+    leaveChanges(form.closest('.modal-backdrop') ?? form, tr, closeModal),
+  );
   const withMembers = !!levels;
   const send = documentSaver(form, {
     stored: rulesAsSent(rules, withMembers),
