@@ -54,8 +54,16 @@ export function noteUnheard(entryId: string): void {
   if (!isUnheard(entryId)) keep({ ...notes, unanswered: [...notes.unanswered, entryId].slice(-MOST) });
 }
 
+/** Whatever the entry was called then. */
 export function isUnheard(entryId: string): boolean {
-  return readNotes().unanswered.includes(entryId);
+  return readNotes().unanswered.some(id => isSameChange(id, entryId));
+}
+
+/** Somebody could tell that it wasn't done. */
+export function noteUndone(entryId: string): void {
+  if (!isUnheard(entryId)) return;
+  const notes = readNotes();
+  keep({ ...notes, unanswered: notes.unanswered.filter(id => !isSameChange(id, entryId)) });
 }
 
 export function noteTaken({ sequence }: { sequence: number }): void {

@@ -237,7 +237,7 @@ async function deliver(run: Run, entry: Entry): Promise<boolean> {
     run.synced += 1;
     return true;
   } catch (thrown) {
-    const failure = answerAbout(entry.id, thrown as ApiError);
+    const failure = answerAbout(entry, thrown as ApiError);
     noteSilentFailure(failure);
     const { status } = failure;
     run.authFailed = status === 401;

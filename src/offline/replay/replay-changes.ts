@@ -47,7 +47,8 @@ export async function sendChanges(run: ReplayRun): Promise<End | undefined> {
       } catch (failure) {
         if (isDeviceFailure(failure)) throw failure;
         if (await goesOutAnew(entry, failure as Failure)) return undefined;
-        if (!(await refuse(run, entry, answerAbout(entry.mutationId, failure as Failure)))) return 'stopped';
+        const answer = answerAbout({ kind: 'mutation', id: entry.mutationId, change: entry }, failure as Failure);
+        if (!(await refuse(run, entry, answer))) return 'stopped';
       }
     }
     held.add(entry);

@@ -171,27 +171,88 @@ describe('a day without a network, for a service that knows its own figures and 
     );
   });
 
-  test('a change that may have been done before its failures can only wait, and is done once', async () => {
-    const tea = await sell('Tea', 20_000);
-    const bill = await place([tea.id, 1]);
-    await begin([tea], [bill]);
-    await queue(`POST /api/orders/${bill.id}/lines`, { lines: [{ item_id: tea.id, quantity: 2, toppings: [] }] });
-    const { fetch: send } = globalThis;
-    let times = 0;
-    globalThis.fetch = async (url, options) => {
-      if (!String(url).endsWith('/lines') || times > 4) return send(url, options);
-      if (times++) return Response.json({}, { status: 500 });
-      await send(url, options);
-      throw new TypeError('Failed to fetch');
+  /** Of each kind of saved work: its address, what is saved, and how often the service has it. */
+  const KINDS: Record<string, (bill: Order, item: number) => Promise<[address: string, count: () => Promise<number>]>> =
+    {
+      async expense() {
+        const entry = { store_id: 1, entry_type: 'expenditure', amount: 5000, payment_method_key: 'cash', memo: 'Ice' };
+        await queue('POST /api/pos/bookkeeping/entries', entry);
+        const read = async () => (await business.ask('GET /api/pos/bookkeeping?store_id=1')).data.entries.length;
+        const before = await read();
+        return ['/bookkeeping/entries', async () => (await read()) - before];
+      },
+      async gift() {
+        const { data: member } = await business.ask('POST /api/resources/members', { name: 'Rini', phone: '0812' });
+        state.posData!.members = [member];
+        const gift = { store_id: 1, type: 'points', points: 1, reason: 'Sorry', request_id: crypto.randomUUID() };
+        await queue(`POST /api/members/${member.id}/gifts`, gift);
+        return ['/gifts', async () => Number(business.service.records.get('members', member.id)!['points_balance'] ?? 0)];
+      },
+      async payment({ id }) {
+        await pay(id, 10_000);
+        return [`/${id}/payments`, async () => (await read(id)).payments.length];
+      },
+      async dishes({ id }, item_id) {
+        await queue(`POST /api/orders/${id}/lines`, { lines: [{ item_id, quantity: 1, toppings: [] }] });
+        return [`/${id}/lines`, async () => (await read(id)).lines.length - 1];
+      },
+      async 'end of a shift'() {
+        const { data: shift } = await business.ask('POST /api/register-shifts', { store_id: 1, opening_cash: 0 });
+        state.posData!.offlineViews!.registerShifts = [shift];
+        await queue(`PATCH /api/register-shifts/${shift.id}/close`, { counted_cash: 0 });
+        const read = async () => (await business.ask('GET /api/register-shifts?store_id=1&limit=1')).data[0];
+        return ['/close', async () => ((await read()).end_time ? 1 : 0)];
+      },
     };
-    for (let run = 0; run < 5; run++) await syncOfflineOrders({ force: true });
-    await readRefusals();
-    const [{ message, remedies }] = state.offlineMode.refusals as [Refusal];
-    assert.deepEqual([device.mutations.length, remedies], [1, []]);
-    assert.match(message, /may have been done before/);
-    await syncOfflineOrders({ force: true });
-    assert.deepEqual([(await read(bill.id)).grand_total, device.mutations], [60_000, []]);
-  });
+
+  for (const [kind, done, way] of [
+    ['expense', true, 'give-up'],
+    ['expense', false, 'give-up'],
+    ['gift', true, 'aside'],
+    ['payment', true, undefined],
+    ['payment', false, 'aside'],
+    ['dishes', true, 'give-up'],
+    ['dishes', false, 'aside'],
+    ['end of a shift', true, 'aside'],
+  ] as const)
+    test(`whoever stands there frees the rest of a failing ${kind} that ${done ? 'was done' : 'may have been done'}`, async () => {
+      const tea = await sell('Tea', 20_000);
+      const [bill, other] = [await place([tea.id, 1]), await place([tea.id, 1])];
+      await begin([tea], [bill, other]);
+      const [address, count] = await KINDS[kind]!(bill, tea.id);
+      await later();
+      await pay(other.id, 20_000);
+      const { fetch: send } = globalThis;
+      let tries = 0;
+      globalThis.fetch = async (url, options) => {
+        if (options?.method === 'GET' || !String(url).endsWith(address)) return send(url, options);
+        if (tries++) return Response.json({}, { status: 500 });
+        if (!done) return Response.json({}, { status: 503 });
+        await send(url, options);
+        throw new TypeError('Failed to fetch');
+      };
+      for (let run = 0; run < 4; run++) await syncOfflineOrders({ force: true });
+      await readRefusals();
+      assert.deepEqual(
+        state.offlineMode.refusals?.map(({ remedies }) => remedies),
+        way && [[way]],
+      );
+      const press = async (remedy: RemedyName) => {
+        const button = document.createElement('button');
+        button.dataset['entryId'] = state.offlineMode.refusals![0]!.entryId;
+        const pressed = offline.seeToRefusal(remedy, button);
+        await new Promise(goOn => setTimeout(goOn, 50));
+        const question = $('[role="alertdialog"]')?.textContent;
+        $('[data-answer="yes"]')?.click();
+        await pressed;
+        return question;
+      };
+      if (way) assert.match((await press(way)) ?? 'may have been made already', /may have been made already/);
+      assert.deepEqual([(await read(other.id)).status, await count()], ['completed', done ? 1 : 0]);
+      globalThis.fetch = send;
+      for (let run = 0; run < 2; run++) await syncOfflineOrders({ force: true });
+      assert.deepEqual([device.mutations, await count()], [[], done || way === 'aside' ? 1 : 0]);
+    });
 
   for (const [end, failures] of [
     ['ends well', 0],

@@ -1,11 +1,13 @@
 import { reachService } from '../../shell/request/service-reach';
 import { state } from '../../shell/state';
-import { isUnheard, noteUnheard, refusalReason, wasRefusedFor } from '../refusal-notes';
-import type { Failure } from './change-life';
+import { isUnheard, noteUndone, noteUnheard, refusalReason, wasRefusedFor } from '../refusal-notes';
+import type { Entry } from '../saved-entries';
+import { type Failure, isPayment, isRefused } from './change-life';
 
 /*
  * Saved work goes out in its order, so that the rest waits for what the service fails at each time. The register's status names
- * that then, and somebody can set it aside: from then on it is refused work like any other.
+ * that then, and somebody can set it aside: from then on it is refused work like any other. What may have been done already, and
+ * would be done twice under another name, can only be given up.
  */
 
 const TRIES = 3;
@@ -43,9 +45,18 @@ export function stuckReason(id = state.offlineMode.firstInLine?.id): string | un
   return firstInLine && firstInLine.id === id && firstInLine.tries >= TRIES ? firstInLine.reason : undefined;
 }
 
-/** What may have been done already can only wait: under another name, it would be done twice. */
-export function maySetAside(id: string): boolean {
-  return !!stuckReason(id) && !isUnheard(id);
+export function maySetAside(entry: Entry): boolean {
+  return !!stuckReason(entry.id) && !mayComeTwice(entry);
+}
+
+/**
+ * Whether it may have been done, and would be done again under another name. The service knows orders, top-ups and gifts by an id
+ * of their own, and no shift begins or ends twice; a payment is looked for on its bill before it goes out (`billWithIt`).
+ */
+function mayComeTwice(entry: Entry): boolean {
+  if (entry.kind === 'order' || !isUnheard(entry.id)) return false;
+  const { path, body } = entry.change.request;
+  return !isPayment(entry.change) && !body?.['request_id'] && !path.startsWith('/api/register-shifts');
 }
 
 export function isSetAside(id: string): boolean {
@@ -54,11 +65,12 @@ export function isSetAside(id: string): boolean {
 
 /**
  * What was set aside stays there when the service fails at it once more: nothing waits for it again. What may have been done since
- * can only wait.
+ * is first in line anew.
  */
-export function answerAbout(id: string, failure: Failure): Failure {
+export function answerAbout(entry: Entry, failure: Failure): Failure {
+  if (isRefused(failure)) noteUndone(entry.id);
   const reason = reasonIn(failure);
-  return reason && !isUnheard(id) && wasRefusedFor(reason, id)
+  return reason && !mayComeTwice(entry) && wasRefusedFor(reason, entry.id)
     ? Object.assign(new Error(reason), { status: 422 })
     : failure;
 }

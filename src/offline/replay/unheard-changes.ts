@@ -5,10 +5,13 @@ import type { ReplyTo } from '../../shared/requests/service';
 import { sameId } from '../../shared/row-by-id';
 import { namedToast } from '../../shell/dialogs/notices';
 import { keepRows, keptRows } from '../../shell/kept-rows';
+import { state } from '../../shell/state';
 import { trAbout } from '../../shell/texts/language';
 import { isSameChange } from '../device-ids';
-import { isRetryUnheard } from '../refusal-notes';
-import { isPayment } from './change-life';
+import { isRetryUnheard, isUnheard, noteUndone } from '../refusal-notes';
+import { type Entry, toldBill } from '../saved-entries';
+import { dishesOf } from '../status/served-dishes';
+import { isAddition, isPayment } from './change-life';
 import type { ReplayRun } from './replay-run';
 
 /*
@@ -30,19 +33,31 @@ export async function billWithIt(
   { path }: SavedRequest,
   { request }: Pick<ReplayRun, 'request'>,
 ): Promise<Order | undefined> {
-  const sent = keptRows<LocalPlacement>(KEY).find(({ clientId }) => isSameChange(clientId, change.mutationId));
-  const isUnheardMoney = isPayment(change) && isRetryUnheard(change.mutationId);
-  if (!sent && !isUnheardMoney) return undefined;
+  const { mutationId } = change;
+  const sent = keptRows<LocalPlacement>(KEY).find(({ clientId }) => isSameChange(clientId, mutationId));
+  const isOnBill = isPayment(change) || isAddition(change);
+  if (!sent && !(isOnBill && (isUnheard(mutationId) || isRetryUnheard(mutationId)))) return undefined;
   const id = await billIdAtService(path, change, request);
   if (!id) return undefined;
   const options = { offlineReplay: true };
   const { data: bill } = await request<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${id}`, options);
-  if (!sent) return hasPayment(bill, change) ? bill : undefined;
-  const { lines }: OrderPayload = JSON.parse(sent.key);
-  if (!hasDishes(addedLines(bill.lines, sent), lines)) return undefined;
-  const text = 'The items that you added had arrived before the connection was lost. They stand on the bill once: {x}';
-  namedToast(trAbout(bill.order_number, text), 'notice');
-  return bill;
+  if (isPayment(change) && hasPayment(bill, change)) return bill;
+  if (sent && hasDishes(addedLines(bill.lines, sent), (JSON.parse(sent.key) as OrderPayload).lines)) {
+    const text =
+      'The items that you added had arrived before the connection was lost. They stand on the bill once: {x}';
+    namedToast(trAbout(bill.order_number, text), 'notice');
+    return bill;
+  }
+  if (isPayment(change) || !mayHaveDishes(bill, change)) noteUndone(mutationId);
+  return undefined;
+}
+
+/** Another register may have ordered the same since: only a person can tell these from each other. */
+function mayHaveDishes(bill: Order, change: StoredMutation): boolean {
+  const entry: Entry = { kind: 'mutation', id: change.mutationId, change };
+  const known = state.offlineMode.mappings?.order_lines;
+  const { order_lines: there } = globalThis.KuvoLocalPos?.acknowledgements(toldBill(entry), bill, known) ?? {};
+  return dishesOf(entry).some(({ made }) => !there || !made || there[made.id]);
 }
 
 /** After a restart, a register without a database no longer knows what the service calls a bill that was made here. */

@@ -52,7 +52,7 @@ function refusalOf(entry: Entry, changes: readonly StoredMutation[]): Refusal {
   const stuck = stuckReason(entry.id);
   return {
     entryId: entry.id,
-    message: stuck ? `${tr(stuck)} ${tr(maySetAside(entry.id) ? WAITS : WAITS_TOO)}` : (refusedFor(entry) ?? ''),
+    message: stuck ? `${tr(stuck)} ${tr(maySetAside(entry) ? WAITS : WAITS_TOO)}` : (refusedFor(entry) ?? ''),
     bill: billOfEntry(entry),
     what: entry.kind === 'order' ? guestsOf(entry) : whatOf(entry.change),
     remedies: remediesFor(entry, changes),
@@ -61,7 +61,7 @@ function refusalOf(entry: Entry, changes: readonly StoredMutation[]): Refusal {
 }
 
 const WAITS = 'All that was saved after it waits for it.';
-const WAITS_TOO = 'It may have been done before, so it can only wait, with all that was saved after it.';
+const WAITS_TOO = 'It may have been done before. All that was saved after it waits for it.';
 
 /** Whose order it is: the service doesn't know it, and so their table may look free. */
 function guestsOf(entry: Extract<Entry, { kind: 'order' }>): string {

@@ -13,7 +13,7 @@ import { ticket } from '../../subsystems';
 import { isSameChange } from '../device-ids';
 import { idOf, offlineQueuedMutations, offlineQueuedOrders, setRefused } from '../device-queues';
 import { workLive } from '../offline-mode';
-import { isRetryUnheard } from '../refusal-notes';
+import { isRetryUnheard, isUnheard } from '../refusal-notes';
 import { isPayment, movesMoney } from '../replay/change-life';
 import { giveUp } from '../replay/give-up';
 import { renewApproval, wantsApproval } from '../replay/lines-put-right';
@@ -39,7 +39,7 @@ interface Remedy {
 export const REMEDIES: Record<RemedyName, Remedy> = {
   aside: {
     label: 'Set aside',
-    helps: ({ id }) => maySetAside(id),
+    helps: maySetAside,
     run: setAside,
   },
   approve: {
@@ -68,39 +68,57 @@ export const REMEDIES: Record<RemedyName, Remedy> = {
     label: 'Give the money back',
     helps: (entry, changes) => moneyOf(entry, changes).length > 0,
     question: (entry, changes) =>
-      tr(
-        entry.kind === 'mutation' && !isPayment(entry.change)
-          ? '{amount} goes back to the guest, and is not booked.'
-          : '{amount} goes back to the guest, and is not booked. What is still due on the bill can then be paid anew.',
-      ).replace('{amount}', idr(sum(moneyOf(entry, changes).map(amountOf)))),
+      [
+        entry.kind === 'mutation' && isUnheard(entry.id) && tr(MAY_BE_BOOKED),
+        tr(
+          entry.kind === 'mutation' && !isPayment(entry.change)
+            ? '{amount} goes back to the guest, and is not booked.'
+            : '{amount} goes back to the guest, and is not booked. What is still due on the bill can then be paid anew.',
+        ).replace('{amount}', idr(sum(moneyOf(entry, changes).map(amountOf)))),
+      ]
+        .filter(Boolean)
+        .join(' '),
     run: giveBack,
   },
   'give-up': {
     label: 'Give up this change',
     helps: entry => entry.kind === 'mutation' && !isPayment(entry.change) && !movesMoney(entry.change),
     question: entry =>
-      [tr('This change will not be made. Everything stays as the service has it.'), kitchenHint(entry)]
+      [
+        tr(isUnheard(entry.id) ? MAY_BE_MADE : 'This change will not be made. Everything stays as the service has it.'),
+        kitchenHint(entry),
+      ]
         .join(' ')
         .trim(),
     run: leave,
   },
 };
 
+const MAY_BE_BOOKED = 'It may be booked already: look at the bill or the card first.';
+const MAY_BE_MADE = 'It may have been made already. If it was not, enter it anew afterwards.';
+
 /** What this device has printed for the kitchen goes on there. */
 function kitchenHint(entry: Entry): string {
-  if (hasDishes(entry)) return tr('The kitchen may have its items already: tell it that nobody will get them.');
   const { method, path, body } = (entry as Extract<Entry, { kind: 'mutation' }>).change.request;
   const isTold = method === 'PATCH' && (path.endsWith('/lines') || body['status'] === 'cancelled');
-  return isTold ? tr('The kitchen may have its ticket already: tell it that this change is off.') : '';
+  if (!isTold && !hasDishes(entry)) return '';
+  if (isUnheard(entry.id)) return tr('The kitchen may have its ticket already: tell it when another one comes.');
+  return tr(
+    isTold
+      ? 'The kitchen may have its ticket already: tell it that this change is off.'
+      : 'The kitchen may have its items already: tell it that nobody will get them.',
+  );
 }
 
 const NAMES = Object.keys(REMEDIES) as RemedyName[];
 
 export function remediesFor(entry: Entry, changes: readonly StoredMutation[]): RemedyName[] {
-  // What the rest waits for has to be set aside before anything else can be done about it.
-  const names = stuckReason(entry.id) ? (['aside'] as const) : NAMES;
-  return names.filter(name => REMEDIES[name].helps(entry, changes));
+  const helps = (name: RemedyName) => REMEDIES[name].helps(entry, changes);
+  // What the rest waits for has to be out of its way before anything else can be done about it.
+  return stuckReason(entry.id) ? WAYS_OUT.filter(helps).slice(0, 1) : NAMES.filter(helps);
 }
+
+const WAYS_OUT: RemedyName[] = ['aside', 'give-up', 'give-back'];
 
 /** Does what the person has chosen for a refused entry, and then sends what waited for that. */
 export async function seeToRefusal(name: RemedyName, button: HTMLButtonElement): Promise<void> {
@@ -135,7 +153,7 @@ async function findRefused(entryId = ''): Promise<Entry | undefined> {
   const isSure = (id: string) => !isRetryUnheard(id) || !!stuckReason(id);
   const find = async () => (await troubledEntries()).find(({ id }) => isIt(id) && isSure(id));
   const entry = await find();
-  if (entry) return entry;
+  if (entry && (!isUnheard(entry.id) || stuckReason(entry.id))) return entry;
   await syncOfflineOrders({ force: true });
   const refused = await find();
   const kept = [...(await offlineQueuedOrders()), ...(await offlineQueuedMutations())];
@@ -156,9 +174,9 @@ function confirms({ label, question, refusal }: Question): Promise<boolean> {
 }
 
 /** The rest goes on without it. Meanwhile the service may have given another answer. */
-async function setAside({ kind, id }: Entry): Promise<boolean> {
-  const reason = stuckReason(id);
-  if (reason && maySetAside(id)) await setRefused(kind, id, reason);
+async function setAside(entry: Entry): Promise<boolean> {
+  const reason = stuckReason(entry.id);
+  if (reason && maySetAside(entry)) await setRefused(entry.kind, entry.id, reason);
   delete state.offlineMode.firstInLine;
   return true;
 }
