@@ -226,6 +226,22 @@ describe("setting up the outlet's printers", () => {
     assert.deepEqual([plan_name, copies, category_ids, name], ['Wok', 3, [4], 'Front']);
   });
 
+  test('how often a label prints can be changed; receipts print once, and nobody is asked', async t => {
+    serve(t);
+    stored.printers.label = [plan('d', 'usb', { copies: 2 })];
+    state.cashierProfile = deepCopy(stored);
+    openPrinterPlanDialog('label', () => undefined, 'd');
+    $('[data-step="-1"]')!.click();
+    $('#printer-save')!.click();
+    await settled();
+    assert.equal(stored.printers.label[0]!.copies, 1);
+    const asks = () => !!$('#printer-form [name="copies"]');
+    openPrinterPlanDialog('lobby', () => undefined, 'a');
+    const known = asks();
+    openLanPrinterDialog(() => undefined);
+    assert.deepEqual([known, asks()], [false, false]);
+  });
+
   test('a plan keeps what another register has changed of it meanwhile, and stays removed', async t => {
     serve(t);
     // The register still looks whether somebody undid what it saved before.
