@@ -71,28 +71,32 @@ export interface RegisterPrinterSave {
   success: string;
 }
 
-/** Readies a printer to be saved on this register only. */
+/** Readies a printer to be saved on this register only. One that is only changed keeps the jobs that it has. */
 export function registerPrinterSave(
   device: PrinterDevice & PrinterBinding,
   storeId: number | null,
   userId: number | undefined,
-  destination: 'lobby' | 'kitchen' = 'lobby',
+  destination?: 'lobby' | 'kitchen',
 ): RegisterPrinterSave {
-  const { activeId } = registerReceiptPrinters(storeId);
-  const isSelected = !activeId || activeId === device.id;
+  const { activeId, devices } = registerReceiptPrinters(storeId);
+  const job = destination ?? (devices?.some(({ id }) => id === device.id) ? undefined : 'lobby');
+  const isActive = activeId === device.id || (job === 'lobby' && !activeId);
+  const isForKitchen = job === 'kitchen' || (!isActive && registerKitchenPrinter()?.id === device.id);
   return {
     saveLocal() {
       if (state.route !== 'pos' || state.storeId !== storeId || state.boot?.user.id !== userId)
         throw new Error(tr('The current outlet changed. Refresh this page and try again.'));
       const printers = registerReceiptPrinters(storeId);
-      const chosen =
-        destination === 'kitchen' ? { kitchenId: device.id } : { activeId: printers.activeId || device.id };
+      const chosen = {
+        ...(job === 'kitchen' && { kitchenId: device.id }),
+        ...(job === 'lobby' && { activeId: printers.activeId || device.id }),
+      };
       saveRegisterReceiptPrinters(
         { ...printers, devices: withRow(printers.devices ?? [], device), ...chosen },
         storeId,
       );
     },
-    success: languageText(SAVED[destination === 'kitchen' ? 'kitchen' : isSelected ? 'selected' : 'spare']),
+    success: languageText(SAVED[isForKitchen ? 'kitchen' : isActive ? 'selected' : 'spare']),
   };
 }
 

@@ -93,6 +93,24 @@ describe('printers and the drawer', () => {
     assert.throws(() => second.saveLocal(), /The current outlet changed/);
   });
 
+  test("a change of the register's own printer leaves it the jobs that it has", () => {
+    globalThis.POSBridge = { printerAvailable: true } as never;
+    state.cashierProfile = profileOf({});
+    const pass = lan('pass', '10.0.0.5');
+    const save = (device: PrinterDevice, destination?: 'lobby' | 'kitchen') => {
+      const { saveLocal, success } = registerPrinterSave(device, 7, 3, destination);
+      saveLocal();
+      const { activeId, kitchenId, devices } = registerReceiptPrinters();
+      return [activeId, kitchenId, devices!.at(-1)!.paper_width, success.slice(0, 25)];
+    };
+    save(pass, 'kitchen');
+    const changed: PrinterDevice = { ...pass, paper_width: '80' };
+    assert.deepEqual(save(changed), [null, 'pass', '80', 'Saved for kitchen tickets']);
+    // Chosen anew for the receipts.
+    assert.deepEqual(save(changed, 'lobby'), ['pass', 'pass', '80', 'Saved. This printer is ac']);
+    assert.deepEqual(save(pass), ['pass', 'pass', undefined, 'Saved. This printer is ac']);
+  });
+
   test('the drawer opens by its controller, else by the first printer that can be reached, and by one only', async t => {
     const front = lan('front', '10.0.0.5');
     const profile = profileOf(

@@ -1,5 +1,5 @@
-import { printerDevices } from '../printer-records';
 import { withBusyLabel } from './busy-label';
+import { configuredPrinters } from './configured-printers';
 import { checkCashierHardwareDevice } from './device-check';
 import { diagnosedProfile, cashierHardwareDiagnostics as diagnostics } from './diagnostics-state';
 import { addCashierHardwareLog } from './hardware-log';
@@ -25,7 +25,7 @@ async function runChecks(): Promise<void> {
   const profile = diagnosedProfile();
   const steps: (() => Promise<boolean>)[] = [
     async () => !!(await loadCashierDiagnostics(false)),
-    ...(profile ? printerDevices(profile) : []).map(
+    ...(profile ? configuredPrinters(profile) : []).map(
       printer => async () => !!(await checkCashierHardwareDevice(printer, { quiet: true })),
     ),
     async () => (await scanCashierHardware('display', false)).some(isExternal),

@@ -3,14 +3,24 @@ import type { CashierProfile, PrinterDevice } from '../../shared/records';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { titleCase } from '../../shell/texts/name-text';
-import { cashierPrinterBindings } from '../printer-bindings';
+import {
+  cashierPrinterBindings,
+  registerKitchenPrinter,
+  registerReceiptPrinter,
+  registerReceiptPrinters,
+} from '../printer-bindings';
 import { PLAN_LISTS, printerDevices } from '../printer-records';
 
 const MARKS: Partial<Record<PrinterDevice['type'], string>> = { lan: 'LAN', usb: 'USB', bluetooth: 'BT' };
 
-/** The outlet's printers, each with its tests. */
+/** All that this register may print on: the outlet's printers, and those saved on it alone. */
+export function configuredPrinters(profile: CashierProfile): PrinterDevice[] {
+  return [...printerDevices(profile), ...(registerReceiptPrinters().devices ?? [])];
+}
+
+/** The printers, each with its tests. */
 export function cashierHardwarePrinterCards(profile: CashierProfile): Markup {
-  const cards = printerDevices(profile).map(printer => printerCard(printer, profile));
+  const cards = configuredPrinters(profile).map(printer => printerCard(printer, profile));
   if (cards.length) return html`<ul class="device-list">${raw(cards)}</ul>`;
   return html`<div class="empty"><strong>${tr('No printer devices configured')}</strong><p class="quiet">${tr('Add printers in the Printer menu, then return here to test them.')}</p></div>`;
 }
@@ -39,6 +49,9 @@ function placeOf({ id, type, host, port, device_id }: PrinterDevice): string {
 }
 
 /** What a printer is used for. */
-function cashierHardwareAssignments({ printers }: CashierProfile, id: string): string[] {
-  return PLAN_LISTS.filter(list => printers[list]?.some(plan => (plan.printer_id || plan.id) === id));
+function cashierHardwareAssignments(profile: CashierProfile, id: string): string[] {
+  const own = { lobby: registerReceiptPrinter(), kitchen: registerKitchenPrinter(profile), label: undefined };
+  return PLAN_LISTS.filter(
+    list => own[list]?.id === id || profile.printers[list]?.some(plan => (plan.printer_id || plan.id) === id),
+  );
 }

@@ -4,11 +4,10 @@ import { withButtonOff } from '../../shell/dialogs/busy-button';
 import { toast } from '../../shell/dialogs/notices';
 import { $, $$ } from '../../shell/dom';
 import { tr } from '../../shell/texts/language';
-import { printerDevices } from '../printer-records';
 import { panelHead } from '../settings/settings-card';
 import { runAllCashierHardwareChecks } from './all-checks';
 import { autoDetectCashierHardware, showLastDetection } from './auto-detection';
-import { cashierHardwarePrinterCards } from './configured-printers';
+import { cashierHardwarePrinterCards, configuredPrinters } from './configured-printers';
 import { checkCashierHardwareDevice } from './device-check';
 import {
   beginDiagnostics,
@@ -164,7 +163,7 @@ function bindCashierHardwareDiagnostics(host: HTMLElement): void {
   $('#configured-printers', host)!.addEventListener('click', ({ target }) => {
     const button = (target as Element).closest<HTMLButtonElement>('[data-hardware-test]');
     const id = button?.closest<HTMLElement>('[data-hardware-printer]')?.dataset['hardwarePrinter'];
-    const printer = printerDevices(diagnosedProfile()!).find(device => device.id === id);
+    const printer = configuredPrinters(diagnosedProfile()!).find(device => device.id === id);
     if (button && printer) void quietly(() => PRINTER_TESTS[button.dataset['hardwareTest']!]!(printer, button));
   });
   $('#found-hardware', host)!.addEventListener('click', ({ target }) => {

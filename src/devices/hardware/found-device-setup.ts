@@ -27,7 +27,9 @@ export async function configureCashierDiscoveredHardware(device: DiscoveredDevic
 
 /** Puts the device into the form for connections by hand: over its own record when it is saved. */
 export function connectFoundManually(device: DiscoveredDevice): void {
-  const saved = cashierHardwareSavedMatch(device);
+  const match = cashierHardwareSavedMatch(device);
+  // What is entered by hand becomes the outlet's: a printer of this register alone stays what it is.
+  const saved = match?.kind === 'own' ? null : match;
   const role = cashierHardwareRoleFor(device);
   // What a scan guesses of a saved device counts for less than what somebody has chosen.
   const { id, name, paper_width } = { ...(saved?.record as Partial<PrinterDevice> | undefined) };

@@ -27,7 +27,8 @@ type Kind = (typeof KINDS)[number];
 
 /** Makes a found printer one of the outlet's, with its first job, or one of this register. */
 export async function openDiscoveredPrinterSetup(device: DiscoveredDevice): Promise<void> {
-  if (cashierHardwareSavedMatch(device)?.kind === 'printer') return showPrinters();
+  const saved = cashierHardwareSavedMatch(device);
+  if (saved?.kind === 'printer' || saved?.kind === 'own') return showPrinters();
   const kind = KINDS.find(name => name === cashierHardwareTransportFor(device));
   if (!kind) return fillCashierManualHardwareForm({ ...device, role: 'printer' });
   if (registerPrinterSetup())

@@ -11,6 +11,7 @@ import type { CashierProfile, PrinterDevice } from '../../shared/records';
 import { $, $$ } from '../../shell/dom';
 import { state } from '../../shell/state';
 import { cashierManualHardwareConnections } from '../manual-hardware-records';
+import { registerPrinterSave } from '../printer-bindings';
 import { autoDetectCashierHardware } from './auto-detection';
 import { loadCashierSystemDetection } from './diagnostics-centre';
 import { cashierHardwareDiagnostics as diagnostics } from './diagnostics-state';
@@ -191,6 +192,28 @@ describe('the hardware diagnostics', () => {
     await loadCashierSystemDetection(false);
     assert.match($('#display-assignment footer')!.textContent, /No customer display is assigned/);
     Object.assign(globalThis, { getScreenDetails: undefined });
+  });
+
+  test("the register's own printers are known, and checked with the outlet's", async () => {
+    const bridge = {
+      isAvailable: true,
+      checkDevice: async ({ host }: { host: string }) => ({ reachable: host !== '192.168.1.40' }),
+      scanDevices: async () => ({ devices: [{ transport: 'display', displayId: 2 }] }),
+      getCapabilities: async () => ({}),
+      getPermissionStatus: async () => ({}),
+      canReadPosCloud: () => false,
+    };
+    globalThis.POSBridge = bridge as unknown as typeof globalThis.POSBridge;
+    registerPrinterSave(printer('till', { host: '192.168.1.40' }), outlet, state.boot!.user.id).saveLocal();
+    await loadCashierSystemDetection(false);
+    diagnostics.discovered = [{ transport: 'lan', category: 'printer', name: 'Till', host: '192.168.1.40' }];
+    await loadCashierSystemDetection(false);
+    assert.match($('[data-hardware-printer="till"]')!.textContent, /Assigned: Lobby/);
+    assert.match($('#found-hardware li')!.textContent, /Saved on this POS.*Manage printer/s);
+    await press('[data-hardware="check-all"]');
+    assert.match(cashierHardwareLogs()[0]!.message, /3 passed, 1 need attention/);
+    await press('[data-found-action="configure"]');
+    assert.equal(state.cashierSettingsTab, 'printers');
   });
 
   test('a found printer is saved with its first job, and this tablet knows how to reach it', async t => {

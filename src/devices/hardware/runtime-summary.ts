@@ -4,8 +4,8 @@ import { withButtonOff } from '../../shell/dialogs/busy-button';
 import { $, $$ } from '../../shell/dom';
 import { tr } from '../../shell/texts/language';
 import { titleCase } from '../../shell/texts/name-text';
-import { printerDevices } from '../printer-records';
 import { browserLists } from './browser-devices';
+import { configuredPrinters } from './configured-printers';
 import { appBridge, capital, diagnosedProfile, cashierHardwareDiagnostics as diagnostics } from './diagnostics-state';
 import { addCashierHardwareLog, logHardwareFailure, stopwatch } from './hardware-log';
 
@@ -39,7 +39,7 @@ function permissionsTile(): Tile {
 
 function devicesTile(): Tile {
   const profile = diagnosedProfile();
-  const count = profile ? printerDevices(profile).length : 0;
+  const count = profile ? configuredPrinters(profile).length : 0;
   return ['Configured devices', String(count), `${diagnostics.discovered.length} discovered this session`, 'info'];
 }
 

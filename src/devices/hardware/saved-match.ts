@@ -4,7 +4,7 @@ import type { PrinterDevice } from '../../shared/records';
 import { sameId } from '../../shared/row-by-id';
 import { state } from '../../shell/state';
 import { cashierManualHardwareConnections, type ManualHardwareConnection } from '../manual-hardware-records';
-import { cashierPrinterBindings } from '../printer-bindings';
+import { cashierPrinterBindings, registerReceiptPrinters } from '../printer-bindings';
 import { printerDevices } from '../printer-records';
 import { diagnosedProfile } from './diagnostics-state';
 import { cashierHardwareTransportFor, type DiscoveredDevice } from './found-device';
@@ -12,6 +12,8 @@ import { cashierHardwareTransportFor, type DiscoveredDevice } from './found-devi
 /** As what a found device is known already. */
 export type SavedMatch =
   | { kind: 'printer'; record: PrinterDevice }
+  /** Saved on this register only. */
+  | { kind: 'own'; record: PrinterDevice }
   | { kind: 'scanner'; record: ExternalScanner }
   | { kind: 'local'; record: ManualHardwareConnection };
 
@@ -19,6 +21,8 @@ export function cashierHardwareSavedMatch(device: DiscoveredDevice): SavedMatch 
   const profile = diagnosedProfile();
   const printer = profile && printerDevices(profile).find(saved => isPrinter(device, saved));
   if (printer) return { kind: 'printer', record: printer };
+  const own = registerReceiptPrinters().devices?.find(saved => isPrinter(device, saved));
+  if (own) return { kind: 'own', record: own };
   const scanner = chosenScanner();
   if (scanner && isScanner(device, scanner)) return { kind: 'scanner', record: scanner };
   const local = cashierManualHardwareConnections().find(saved => isConnection(device, saved));

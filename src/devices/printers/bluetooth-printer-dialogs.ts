@@ -170,7 +170,7 @@ function openAddDialog({ device, known, scope, rerender, registerOnly, registerD
         row => address && row.type === 'bluetooth' && bluetoothPrinterAddress(row) === address,
       );
       const record = { ...binding, ...printer, id: same?.id ?? id };
-      return registerPrinterSave(record, scope.storeId, scope.userId, registerDestination);
+      return registerPrinterSave(record, scope.storeId, scope.userId, known ? undefined : registerDestination);
     }
     const addPlan = newPrinterAssignment(form, printer, destination);
     return {

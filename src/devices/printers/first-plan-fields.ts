@@ -19,7 +19,7 @@ export function newPrinterAssignmentFields(destination: PrinterDestination): Mar
     <div><h3>${tr(`Add to ${LABELS[destination]} printing`)}</h3>
     <p class="quiet">${tr(isKitchen ? 'Saving this device also creates its first kitchen plan.' : 'Saving this device also creates its first printer assignment.')}</p></div>
     ${raw(labelled(tr('Job name'), job, tr('Free text identifies exactly where and why this printer is used.')))}
-    ${raw(copiesField('Number of tickets to print', 'Print one to three copies for each generated ticket.', 1))}
+    ${raw(destination !== 'lobby' && copiesField('Number of tickets to print', 'Print one to three copies for each generated ticket.', 1))}
     ${raw(isKitchen && kitchenFields())}
   </section>`;
 }

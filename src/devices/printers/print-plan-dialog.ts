@@ -30,7 +30,7 @@ export function openPrinterPlanDialog(destination: PrinterDestination, rerender:
     const separately = isKitchen && fields.has('print_separately');
     return {
       plan_name: String(fields.get('plan_name')).trim(),
-      copies: isKitchen ? Number(fields.get('copies')) || 1 : 1,
+      copies: Number(fields.get('copies')) || 1,
       print_separately: separately,
       print_total_order: separately && fields.has('print_total_order'),
       printer_id: String(fields.get('printer_id')),
@@ -48,7 +48,7 @@ export function openPrinterPlanDialog(destination: PrinterDestination, rerender:
     narrow: true,
     body: html`${raw(textField({ name: 'plan_name', label: tr(isKitchen ? 'Print plan name' : 'Assignment name'), value: plan.plan_name || plan.name || '', required: true, isName: !!known, more: html`maxlength="120"` }))}
       ${raw(printerField(printers, plan.printer_id))}
-      ${raw(isKitchen && ticketFields(plan))}`,
+      ${raw(isKitchen ? ticketFields(plan) : destination === 'label' && planCopies(plan))}`,
     save: 'Save',
     rerender,
     bind(form) {
@@ -109,7 +109,12 @@ function printerField(printers: readonly PrinterDevice[], chosen: string | undef
   return selectField({ name: 'printer_id', label: tr('Printer'), value: value!, required: true }, choices);
 }
 
-function ticketFields({ copies, print_separately, print_total_order }: Partial<PrintPlan>): Markup {
+function planCopies({ copies }: Partial<PrintPlan>): Markup {
+  return copiesField('Number of copies', 'Each generated ticket prints this many times.', copies || 1);
+}
+
+function ticketFields(plan: Partial<PrintPlan>): Markup {
+  const { print_separately, print_total_order } = plan;
   const separately = switchField({
     name: 'print_separately',
     label: tr('One item per ticket'),
@@ -125,7 +130,7 @@ function ticketFields({ copies, print_separately, print_total_order }: Partial<P
     on: !!print_separately && !!print_total_order,
   });
   return html`<h3>${tr('Printer settings')}</h3>
-    ${raw(copiesField('Number of copies', 'Each generated ticket prints this many times.', copies || 1))}
+    ${raw(planCopies(plan))}
     ${raw(separately)}<div id="plan-total">${raw(total)}</div>`;
 }
 

@@ -105,14 +105,15 @@ describe("setting up the outlet's printers", () => {
 
   test('what a USB printer is for follows the ticks; its other plans stay as they are', () => {
     const { printers } = stored;
+    printers.kitchen.push(plan('d', 'usb', { plan_name: 'Gorengan' }));
     syncUsbPrinterAssignments({ lobby: null, kitchen: 'Grill', label: 'Cups' }, { ...usb, name: 'New' }, printers);
     assert.deepEqual(printers.lobby, []);
-    const [grill, other] = printers.kitchen;
+    const [grill, other, fried] = printers.kitchen;
     assert.deepEqual(
       [grill!.id, grill!.plan_name, grill!.name, grill!.copies, grill!.category_ids],
       ['b', 'Grill', 'New', 2, [4]],
     );
-    assert.equal(other!.plan_name, undefined);
+    assert.deepEqual([other!.plan_name, fried!.plan_name], [undefined, 'Gorengan']);
     assert.deepEqual([printers.label[0]!.printer_id, printers.label[0]!.copies], ['usb', 1]);
   });
 
@@ -138,11 +139,32 @@ describe("setting up the outlet's printers", () => {
     state.boot = sessionOf({ permissions: { pos: { read: true } } });
     bindPrinter('usb', { deviceId: 5 });
     openUsbPrinterDialog(() => undefined, { deviceId: 'usb' });
-    $<HTMLInputElement>('[name="vendor_id"]')!.value = '77';
+    const open = $$<HTMLInputElement>('#printer-form input, #printer-form select').filter(({ disabled }) => !disabled);
+    assert.deepEqual(
+      open.map(({ name }) => name),
+      ['device_id', 'vendor_id', 'product_id'],
+    );
+    open[1]!.value = '77';
     $('#printer-save')!.click();
     await settled();
     assert.deepEqual([status(), sent], ['Authorized on this POS', []]);
     assert.equal(cashierPrinterBindings(7)['usb']!['vendorId' as never], 77);
+  });
+
+  test('only a new USB printer takes the width that its model suggests', async () => {
+    const found = { name: 'TM-80', deviceId: 9, vendorId: 1, productId: 2, paperWidthMm: 76, permissionGranted: true };
+    globalThis.POSBridge = { printerAvailable: true, scanDevices: async () => ({ devices: [found] }) } as never;
+    for (const [deviceId, width] of [
+      ['usb', '58'],
+      [undefined, '76'],
+    ] as const) {
+      openUsbPrinterDialog(() => undefined, { deviceId, autoDetect: true });
+      await settled();
+      $('.found-devices button')!.click();
+      await settled();
+      const [id, paper] = ['device_id', 'paper_width'].map(name => $<HTMLInputElement>(`[name="${name}"]`)!.value);
+      assert.deepEqual([id, paper], ['9', width]);
+    }
   });
 
   test('a new LAN printer comes with its first plan; without the app the service prints its test page', async t => {
@@ -202,6 +224,22 @@ describe("setting up the outlet's printers", () => {
     await settled();
     const { plan_name, copies, category_ids, name } = stored.printers.kitchen[0]!;
     assert.deepEqual([plan_name, copies, category_ids, name], ['Wok', 3, [4], 'Front']);
+  });
+
+  test('how often a label prints can be changed; receipts print once, and nobody is asked', async t => {
+    serve(t);
+    stored.printers.label = [plan('d', 'usb', { copies: 2 })];
+    state.cashierProfile = deepCopy(stored);
+    openPrinterPlanDialog('label', () => undefined, 'd');
+    $('[data-step="-1"]')!.click();
+    $('#printer-save')!.click();
+    await settled();
+    assert.equal(stored.printers.label[0]!.copies, 1);
+    const asks = () => !!$('#printer-form [name="copies"]');
+    openPrinterPlanDialog('lobby', () => undefined, 'a');
+    const known = asks();
+    openLanPrinterDialog(() => undefined);
+    assert.deepEqual([known, asks()], [false, false]);
   });
 
   test('a plan keeps what another register has changed of it meanwhile, and stays removed', async t => {

@@ -138,7 +138,8 @@ function kitchenPlan(plan: PrintPlan): Markup {
 }
 
 function planCard(plan: PrintPlan, destination: PrinterDestination): Markup {
-  const line = [plan.name, titleCase(plan.type), `${plan.paper_width ?? 58} mm`].join(' · ');
+  const copies = destination === 'label' && Number(plan.copies) > 1 && `${tr('Copies')}: ${plan.copies}`;
+  const line = [plan.name, titleCase(plan.type), `${plan.paper_width ?? 58} mm`, copies].filter(Boolean).join(' · ');
   return html`<li data-plan="${plan.id}">
     <span class="device-mark" data-no-translate>${destination === 'lobby' ? 'LB' : 'LA'}</span>
     <div class="device-text"><strong data-no-translate>${plan.plan_name || plan.name}</strong> <span class="badge accent">${tr(`Assigned to ${destination}`)}</span><small data-no-translate>${line}</small></div>

@@ -3,7 +3,7 @@ import type { OutletPrinters, PrinterDevice, PrintPlan } from '../../shared/reco
 import { fieldIn } from '../../shared/screen/fields';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
-import { newPrinterId } from '../printer-records';
+import { newPrinterId, withRow } from '../printer-records';
 import { JOB_NAMES } from './first-plan-fields';
 import { type PrinterDestination, shownDestination } from './printer-destination';
 
@@ -73,11 +73,10 @@ export function syncUsbPrinterAssignments(
   }
 
   function withPlan(plans: PrintPlan[], plan_name: string): PrintPlan[] {
-    if (plans.every(isOther))
-      return [...plans, { ...NEW_PLAN, ...device, id: newPrinterId(), printer_id: device.id, plan_name }];
-    return plans.map(plan =>
-      isOther(plan) ? plan : { ...plan, ...device, id: plan.id, printer_id: device.id, plan_name },
-    );
+    // Of several plans, the form shows the first one's name; the others keep theirs.
+    const named = plans.find(plan => !isOther(plan));
+    const { id, ...kept } = named ?? { ...NEW_PLAN, id: newPrinterId() };
+    return withRow(plans, { ...kept, ...device, id, printer_id: device.id, plan_name });
   }
 }
 

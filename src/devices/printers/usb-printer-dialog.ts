@@ -2,6 +2,7 @@ import { html, type Markup, raw } from '../../shared/page/html';
 import { printerTarget } from '../../shared/printing/printer-bindings';
 import type { PrinterDevice } from '../../shared/records';
 import { fieldIn, textField } from '../../shared/screen/fields';
+import { $$ } from '../../shell/dom';
 import { state } from '../../shell/state';
 import { languageText, tr } from '../../shell/texts/language';
 import { ticket } from '../../subsystems';
@@ -37,6 +38,9 @@ import {
 
 /** Widths that are taken over from a printer; what prints labels for parcels says so of itself more often than it is true. */
 const REPORTED_WIDTHS = ['57', '58', '76', '80'];
+/** What each tablet knows of its own connection. */
+const OWN_FIELDS = ['device_id', 'vendor_id', 'product_id'] as const;
+
 interface UsbDialogOptions {
   deviceId?: string | undefined;
   /** Looks for the printer as soon as the dialog is there. A new one is always looked for. */
@@ -63,6 +67,8 @@ export function openUsbPrinterDialog(
     vendor_id: null,
     product_id: null,
   };
+  /** Whoever may not change the outlet's printers still connects this tablet to them. */
+  const connectOnly = !!known && !registerOnly && !ticket.posSettingsEditable();
   const stored = known && (registerOnly ? known : cashierPrinterBindings(state.storeId)[known.id]);
   let binding = stored as UsbBinding | undefined;
 
@@ -72,6 +78,11 @@ export function openUsbPrinterDialog(
     body: usbForm(device, { registerOnly, isBound: !!binding, isNew: !known }),
     save: 'Save USB printer',
     rerender,
+    bind(opened) {
+      const isOwn = ({ name }: HTMLInputElement) => OWN_FIELDS.some(field => field === name);
+      const shared = $$<HTMLInputElement>('input, select', opened).filter(field => !isOwn(field));
+      for (const field of shared) field.disabled = connectOnly;
+    },
     test,
     prepare: () => (registerOnly ? prepareOwn() : prepareOutlet()),
   });
@@ -79,12 +90,14 @@ export function openUsbPrinterDialog(
 
   function take(chosen: FoundUsb): void {
     binding = usbBindingFromDevice(chosen);
+    for (const field of OWN_FIELDS) fieldIn(form, field).value = String(binding[field] ?? '');
+    if (connectOnly) return;
     const name = fieldIn(form, 'name');
     const typed = name.value.trim();
     if (!typed || typed === tr(DEFAULT_NAME)) name.value = binding.name;
+    // The width of a saved printer was somebody's choice.
+    if (known) return;
     fieldIn(form, 'paper_width').value = REPORTED_WIDTHS.includes(binding.paper_width) ? binding.paper_width : '58';
-    for (const field of ['device_id', 'vendor_id', 'product_id'] as const)
-      fieldIn(form, field).value = String(binding[field] ?? '');
   }
 
   function value(): PrinterDevice {
@@ -92,7 +105,7 @@ export function openUsbPrinterDialog(
       const typed = fieldIn(form, field).value.trim();
       return typed ? Number(typed) : null;
     };
-    const common = commonValues(form);
+    const common = connectOnly ? device : commonValues(form);
     return {
       ...device,
       ...common,
@@ -123,15 +136,16 @@ export function openUsbPrinterDialog(
 
   function prepareOutlet(): PrinterSave | { error: string } {
     const printer = value();
-    const assignments = usbAssignments(form, printer, !known);
-    if (!assignments) return { error: 'Select Cashier / lobby, Kitchen, or Labels for this USB printer.' };
     const bound = binding;
-    // Whoever may not change the outlet's printers still connects this tablet to them.
-    if (known && bound && !ticket.posSettingsEditable())
+    if (connectOnly) {
+      if (!bound) return { error: languageText(AUTHORIZE_FIRST) };
       return {
-        saveLocal: () => bindPrinter(known.id, bindingOf(printer, bound), storeId),
+        saveLocal: () => bindPrinter(printer.id, bindingOf(printer, bound), storeId),
         success: 'Authorized on this POS',
       };
+    }
+    const assignments = usbAssignments(form, printer, !known);
+    if (!assignments) return { error: 'Select Cashier / lobby, Kitchen, or Labels for this USB printer.' };
     return {
       update(printers) {
         syncUsbPrinterAssignments(assignments, replacePrinterDevice(printer, printers, known), printers);

@@ -41,7 +41,7 @@ export async function configureNativeBarcodeScanner(changes: ScannerOptions): Pr
     toast((failure as Error).message, 'error');
   }
   // After a failure the controls go back to what holds. Somebody may have left them meanwhile.
-  if (settingsOpen()) await devices.renderCashierSettings();
+  if (settingsOpen()) await redrawScanners();
 }
 
 export function settingsOpen(): boolean {
@@ -60,18 +60,20 @@ export function receiveBarcodeScannerStatus(status: BarcodeScannerStatus | undef
   if (!scannerTabOpen()) return;
   const link = $('#lan-scanner-state');
   if (link && settingsIn(before) === settingsIn(status)) link.textContent = barcodeLanStatusText(status?.lan);
-  else void keepTypedAddress(() => devices.renderCashierSettings());
+  else void redrawScanners();
 }
 
-/** Plugging in a scanner draws the tab anew; an address that somebody is typing there stays. */
-async function keepTypedAddress(redraw: () => Promise<void>): Promise<void> {
+/** Draws their tab anew; the network scanner that somebody is entering there stays. */
+export async function redrawScanners(): Promise<void> {
   const fields = () => $$<HTMLInputElement>('#lan-scanner input');
-  const typed = fields().filter(({ value, defaultValue }) => value !== defaultValue);
+  const typed = fields().filter(
+    ({ value, defaultValue, checked, defaultChecked }) => value !== defaultValue || checked !== defaultChecked,
+  );
   const focused = fields().find(field => field === document.activeElement)?.name;
-  await redraw();
+  await devices.renderCashierSettings();
   for (const field of fields()) {
     const before = typed.find(({ name }) => name === field.name);
-    if (before) field.value = before.value;
+    if (before) Object.assign(field, { value: before.value, checked: before.checked });
     if (field.name === focused) field.focus();
   }
 }

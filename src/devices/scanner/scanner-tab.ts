@@ -5,7 +5,7 @@ import { androidPosHost } from '../../shell/android-host';
 import { $, $$ } from '../../shell/dom';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
-import { devices, ticket } from '../../subsystems';
+import { ticket } from '../../subsystems';
 import { panelHead, settingRows } from '../settings/settings-card';
 import type { SettingsTab } from '../settings/settings-tab';
 import { scanBarcodeWithCamera } from './camera-scan';
@@ -13,6 +13,7 @@ import { bindLanScanner, cashierLanBarcodeScannerMarkup } from './lan-scanner-fo
 import {
   barcodeScannerModeAllows,
   configureNativeBarcodeScanner,
+  redrawScanners,
   refreshNativeBarcodeScannerStatus,
 } from './scanner-status';
 
@@ -150,7 +151,7 @@ function bindScanner(panel: HTMLElement): void {
   for (const button of $$('[data-scanners-again]', panel))
     button.addEventListener('click', () => {
       state.barcodeScannerStatus = null;
-      void devices.renderCashierSettings();
+      void redrawScanners();
     });
   const test = $<HTMLButtonElement>('#test-camera', panel);
   test?.addEventListener('click', () => void scanBarcodeWithCamera(true, test));

@@ -181,6 +181,31 @@ describe('barcode scanners', () => {
     globalThis.POSBridge = undefined;
   });
 
+  test('a network scanner that is being entered outlives the switch which lets it be saved', async () => {
+    const bridge = { isAvailable: true, configureBarcodeScanner: async () => ready };
+    globalThis.POSBridge = bridge as unknown as typeof globalThis.POSBridge;
+    Object.assign(state, { posView: 'settings', cashierSettingsTab: 'scanner' });
+    const panel = $('#main-content')!;
+    const show = async (enabled: boolean) => {
+      draw(panel, html`<div>${raw(cashierBarcodeScannerSettingsMarkup({ ...ready, enabled, lan: {} }))}</div>`);
+      scannerTab.bind!($('#main-content > div')!, {} as never, ready);
+    };
+    connectAllBut({ devices: { renderCashierSettings: () => show(true) } });
+    await show(false);
+    const fields = () => $$<HTMLInputElement>('#lan-scanner input');
+    const [on, host, port] = fields();
+    on!.checked = true;
+    [host!.value, port!.value] = ['192.168.1.50', '4000'];
+    const entered = () => fields().map(({ value, checked }) => [value, checked]);
+    const before = entered();
+    for (const press of [() => $('[data-setting="scanner.enabled"]')!, () => $('[data-scanners-again]')!]) {
+      press().click();
+      await new Promise(done => setTimeout(done));
+      assert.deepEqual([entered(), $<HTMLButtonElement>('#lan-scanner [type="submit"]')!.disabled], [before, false]);
+    }
+    globalThis.POSBridge = undefined;
+  });
+
   test('the camera says why it does not scan, and its button works again', async () => {
     let status: BarcodeScannerStatus = { ...ready, mode: 'external' };
     const bridge = {
