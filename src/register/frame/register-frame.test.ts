@@ -3,7 +3,7 @@ import { after, before, beforeEach, describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
 import { sessionOf } from '../../../tools/testing/session';
 import type { PrintOwner } from '../../print/queue/print-job';
-import { draw, html, raw } from '../../shared/page/html';
+import { draw, html, nodesOf, raw } from '../../shared/page/html';
 import type { PermissionAction, Permissions, Resource, Role } from '../../shared/records';
 import { connectSubsystems } from '../../shell/connect-subsystems';
 import { $, $$ } from '../../shell/dom';
@@ -108,6 +108,13 @@ describe("the register's frame", () => {
     assert.deepEqual(says(), [true, '3', 'Messages (3)']);
     tools('orders');
     assert.equal($('[href="#pos/messages"]')!.dataset['count'], '3');
+    host().append(nodesOf(cashierRail('tables')));
+    countGuests('bills', 1);
+    assert.deepEqual(
+      $$('[href="#pos/messages"]').map(tool => tool.dataset['count']),
+      ['4', '4'],
+      'in a payment, too',
+    );
     state.storeId = 8;
     tools();
     assert.equal($('[data-count]'), null);

@@ -1,7 +1,7 @@
 import { html, type Markup, nodesOf, raw } from '../../shared/page/html';
 import { initials } from '../../shared/texts/initials';
 import { currentStore } from '../../shell/current-outlet';
-import { $ } from '../../shell/dom';
+import { $, $$ } from '../../shell/dom';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { cashierDataRefreshLabel } from '../../shell/texts/register-texts';
@@ -9,7 +9,7 @@ import { offline } from '../../subsystems';
 import { controlIcon } from './control-icons';
 import { notePrintTasksSeen, unseenFailedPrints } from './failed-prints';
 import { offeredNavItems } from './register-views';
-import { noteWaitingGuests, waitingGuests } from './waiting-guests';
+import { noteWaitingGuests, type WaitingKind, waitingGuests } from './waiting-guests';
 
 export const PRODUCT_LOGO = '/assets/logo.svg';
 
@@ -42,18 +42,19 @@ const COUNTS: Readonly<Record<string, () => number>> = {
 /** Brings the numbers up to date. The tools stay: one may be under a finger. */
 export function showRailCounts(): void {
   for (const [view, countNow] of Object.entries(COUNTS)) {
-    const tool = $(`.rail-tool[href="#pos/${view}"]`);
-    if (!tool) continue;
-    const count = countNow();
-    if (Number(tool.dataset['count'] ?? 0) === count) continue;
-    if (count) tool.dataset['count'] = String(count);
-    else delete tool.dataset['count'];
-    tool.setAttribute('aria-label', toolName(tool.textContent!, count));
+    // A payment has tools of its own, above the view's.
+    for (const tool of $$(`.rail-tool[href="#pos/${view}"]`)) {
+      const count = countNow();
+      if (Number(tool.dataset['count'] ?? 0) === count) continue;
+      if (count) tool.dataset['count'] = String(count);
+      else delete tool.dataset['count'];
+      tool.setAttribute('aria-label', toolName(tool.textContent!, count));
+    }
   }
 }
 
-/** Says on every view how many guests' orders wait for approval, or how many call for a waiter. */
-export function countGuests(kind: 'orders' | 'calls', count: number): void {
+/** Says on every view how many guests' orders wait for approval, or how many call for a waiter or the bill. */
+export function countGuests(kind: WaitingKind, count: number): void {
   noteWaitingGuests(kind, count);
   showRailCounts();
 }
