@@ -65,7 +65,7 @@ describe("the register's messages", () => {
     assert.equal(chosen(), 'waiter_call');
   });
 
-  test('are counted in every view, with one read', async () => {
+  test('are counted in every view, with one read of each kind', async () => {
     rights.push('orders');
     for (const view of ['sale', 'messages']) {
       state.posView = view;
@@ -73,12 +73,18 @@ describe("the register's messages", () => {
       asked.length = counted.length = 0;
       refreshInbox();
       await settled();
-      assert.deepEqual(asked, ['?store_id=7&kind=waiter_call&status=pending']);
-      assert.deepEqual(counted, [['calls', 2]]);
+      assert.deepEqual(asked, [
+        '?store_id=7&kind=waiter_call&status=pending',
+        '?store_id=7&kind=payment_notice&status=pending',
+      ]);
+      assert.deepEqual(counted, [
+        ['calls', 2],
+        ['bills', 2],
+      ]);
     }
     state.offlineMode.active = true;
     refreshInbox();
-    assert.equal(asked.length, 1);
+    assert.equal(asked.length, 2);
     state.offlineMode.active = false;
   });
 

@@ -141,7 +141,7 @@ export async function loadInbox(background: boolean): Promise<void> {
   button.disabled = true;
   try {
     const data = await readNotices(from.storeId, shown, status, read.controller.signal);
-    if (isCurrent() && key === callsKey()) main.countGuests('calls', data.length);
+    if (isCurrent() && !showsHistory) main.countGuests(COUNTED[shown], data.length);
     from.steady.change(() => {
       if (mounted === from && kind === shown) drawIfChanged(list, noticesMarkup(data, shown));
     });
@@ -162,13 +162,14 @@ async function readNotices(storeId: number, shown: InboxKind, status: string, si
   return (await main.api<ReplyTo<'GET /api/pos-inbox'>>(address, options)).data;
 }
 
-const callsKey = () => `${Number(main.state.storeId)}:waiter_call:pending`;
+const COUNTED = { waiter_call: 'calls', payment_notice: 'bills' } as const;
 
-async function countCalls(): Promise<void> {
+async function countNotices(shown: keyof typeof COUNTED): Promise<void> {
   const { storeId, boot } = main.state;
-  const calls = await readNotices(Number(storeId), 'waiter_call', 'pending').catch(() => null);
+  if (reading?.key === `${Number(storeId)}:${shown}:pending`) return;
+  const notices = await readNotices(Number(storeId), shown, 'pending').catch(() => null);
   const isSame = main.state.storeId === storeId && main.state.boot?.user.id === boot?.user.id;
-  if (calls && isSame) main.countGuests('calls', calls.length);
+  if (notices && isSame) main.countGuests(COUNTED[shown], notices.length);
 }
 
 /** Somebody goes to the table, or has seen the payment. */
@@ -188,10 +189,12 @@ export async function acknowledgeInboxNotice(button: HTMLButtonElement): Promise
   await loadInbox(false);
 }
 
-/** Keeps the messages fresh while they are on the screen; who calls for a waiter is counted in every view. */
+/** Keeps the messages fresh while they are on the screen; who calls for a waiter or the bill is counted in every view. */
 export function refreshInbox(): void {
   const { route, posView, offlineMode } = main.state;
   if (route !== 'pos' || offlineMode.active) return;
   if (posView === 'messages') void loadInbox(true);
-  if (reading?.key !== callsKey() && main.can('orders')) void countCalls();
+  if (!main.can('orders')) return;
+  void countNotices('waiter_call');
+  if (main.can('payments')) void countNotices('payment_notice');
 }
