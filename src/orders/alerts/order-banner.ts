@@ -18,26 +18,26 @@ const SHOWN_MS = 12_000;
  */
 export function showOrderPushBanner(event: OrderEvent, title: string, body: string, restored = false): void {
   const onRegister = state.route === 'pos';
-  const isQr = isQrOrderPush(event);
-  if (isQr && !(onRegister && sameId(event.store_id, state.storeId))) return;
+  const isGuests = isWaitedFor(event);
+  if (isGuests && !(onRegister && sameId(event.store_id, state.storeId))) return;
   const isCovered = onRegister && isDialogOpen();
   if (isCovered && !restored) tellAfterDialogs(event, title, body);
   // Only a guest waits: whoever takes a payment hears of the rest when it is done.
-  if (isCovered && !isQr && !restored) return;
+  if (isCovered && !isGuests && !restored) return;
   if (!restored) page.orderPushBannerState = { event, title, body, expiresAt: Date.now() + SHOWN_MS };
   for (const old of $$('.order-push-alert')) old.remove();
-  const isNotice = isCovered && isQr;
+  const isNotice = isCovered && isGuests;
   const header =
     onRegister &&
     !isNotice &&
     $$('.worktop-tools, .cashier-orders-alert').find(area => area.getClientRects().length > 0);
   // Whichever view has a header next shows it.
-  if (onRegister && !header && !isQr) return;
+  if (onRegister && !header && !isGuests) return;
 
   const banner = document.createElement('button');
   banner.type = 'button';
   const place = header ? 'icon-only' : 'floating';
-  banner.className = `order-push-alert ${place}${isQr ? ' urgent' : ''}`;
+  banner.className = `order-push-alert ${place}${isGuests ? ' urgent' : ''}`;
   banner.setAttribute('aria-live', 'assertive');
   banner.dataset['noTranslate'] = '';
   const icon = ticket.controlIcon(event.event_type === 'order.updated' ? 'edit' : 'notifications');
@@ -61,10 +61,15 @@ export function showOrderPushBanner(event: OrderEvent, title: string, body: stri
   setTimeout(() => banner.remove(), (page.orderPushBannerState?.expiresAt ?? 0) - Date.now());
 }
 
-/** A guest's order that somebody has seen to meanwhile is no news any more. */
+/** A guest waits for an answer. */
+function isWaitedFor(event: OrderEvent): boolean {
+  return isQrOrderPush(event) || event.event_type === 'guest.called';
+}
+
+/** What somebody has seen to meanwhile is no news any more. */
 function tellAfterDialogs(event: OrderEvent, title: string, body: string): void {
   const sameOwner = noteOwner();
-  const isNews = () => sameOwner() && (!isQrOrderPush(event) || page.orderPushBannerState?.event === event);
+  const isNews = () => sameOwner() && (!isWaitedFor(event) || page.orderPushBannerState?.event === event);
   afterDialogs(() => isNews() && showOrderPushBanner(event, title, body));
 }
 
@@ -80,5 +85,5 @@ function putAway(banner: HTMLElement, event: OrderEvent): void {
 
 /** Where an order that was announced is found. */
 export function ordersAddress({ event_type }: OrderEvent): string {
-  return event_type === 'qr.requested' ? '#pos/messages' : '#pos/orders';
+  return ['qr.requested', 'guest.called'].includes(event_type) ? '#pos/messages' : '#pos/orders';
 }

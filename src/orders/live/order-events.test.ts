@@ -8,7 +8,7 @@ import { closeModal, isDialogOpen, modal } from '../../shell/dialogs/dialogs';
 import { $ } from '../../shell/dom';
 import { page, state } from '../../shell/state';
 import { useLiveRegister } from './live.fixture';
-import { handleOrderPush, notePlacedHere, noticeOf, whileSplitting } from './order-events';
+import { announceCall, handleOrderPush, notePlacedHere, noticeOf, whileSplitting } from './order-events';
 
 describe('an order that arrives', () => {
   useLiveRegister();
@@ -87,9 +87,12 @@ describe('an order that arrives', () => {
     assert.match(notice.title, /^New QR order/);
     notice.click();
     assert.deepEqual([notice.isConnected, isDialogOpen(), location.hash], [false, true, hash]);
+    announceCall('waiter_call', { id: 1, status: 'pending', table_name: 'B5', create_time: 1 });
+    assert.equal($('#toast-stack .order-push-alert')?.title, 'Waiter calls: B5');
     mock.timers.tick(60_000);
+    page.orderPushBannerState = null;
     closeModal();
-    assert.equal(page.orderPushBannerState?.event.order_id, 8);
+    assert.equal(page.orderPushBannerState!.event.order_id, 8);
   });
 
   test('says nothing where alerts are off', () => {

@@ -1,3 +1,5 @@
+import type { CallKind } from '../../register/frame/waiting-guests';
+import type { InboxNotice } from '../../register/workspace/operations/register-inbox';
 import type { OrderEvent, SplitBills } from '../../shared/records';
 import { sameId } from '../../shared/row-by-id';
 import { isQrOrderPush, qrOrderAlarmIdentity } from '../../shell/alerts/order-alarm-audio';
@@ -111,8 +113,15 @@ function announceOthers(event: OrderEvent): void {
   else if (Date.now() - (placedHere.get(Number(event.order_id)) ?? 0) > OWN_FOR_MS) announce(event);
 }
 
-function announce(event: OrderEvent): void {
-  const { title, body } = noticeOf(event);
+/** Tells of a guest who calls for a waiter, or for the bill. */
+export function announceCall(kind: CallKind, { id, table_name = '', order_number = '' }: InboxNotice): void {
+  if (!orderPushPreference('enabled')) return;
+  const title = tr(kind === 'waiter_call' ? 'Waiter calls' : 'Payment notices');
+  const event = { event_type: 'guest.called', event_id: `guest-call:${id}`, store_id: Number(state.storeId) } as const;
+  announce(event, { title, body: [table_name, order_number].filter(Boolean).join(' · ') });
+}
+
+function announce(event: OrderEvent, { title, body } = noticeOf(event)): void {
   showOrderPushBanner(event, title, body);
   if (state.route !== 'pos') newsToast(`${title}: ${body}`);
   const isHeard = playOrderPushSound(event);

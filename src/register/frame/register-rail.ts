@@ -5,11 +5,12 @@ import { $, $$ } from '../../shell/dom';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { cashierDataRefreshLabel } from '../../shell/texts/register-texts';
-import { offline } from '../../subsystems';
+import { offline, orders } from '../../subsystems';
+import type { InboxNotice } from '../workspace/operations/register-inbox';
 import { controlIcon } from './control-icons';
 import { notePrintTasksSeen, unseenFailedPrints } from './failed-prints';
 import { offeredNavItems } from './register-views';
-import { noteWaitingGuests, type WaitingKind, waitingGuests } from './waiting-guests';
+import { type CallKind, noteCalls, noteWaitingOrders, waitingGuests } from './waiting-guests';
 
 export const PRODUCT_LOGO = '/assets/logo.svg';
 
@@ -53,9 +54,15 @@ export function showRailCounts(): void {
   }
 }
 
-/** Says on every view how many guests' orders wait for approval, or how many call for a waiter or the bill. */
-export function countGuests(kind: WaitingKind, count: number): void {
-  noteWaitingGuests(kind, count);
+/** Says on every view how many guests' orders wait for approval. */
+export function countGuestOrders(count: number): void {
+  noteWaitingOrders(count);
+  showRailCounts();
+}
+
+/** The same for those who call for a waiter or the bill. New ones are announced. */
+export function showGuestCalls(kind: CallKind, calls: readonly InboxNotice[]): void {
+  for (const call of noteCalls(kind, calls)) orders.announceCall(kind, call);
   showRailCounts();
 }
 

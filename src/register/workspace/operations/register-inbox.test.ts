@@ -38,7 +38,8 @@ describe("the register's messages", () => {
   beforeEach(() => {
     asked.length = 0;
     rights = ['payments', 'orders update'];
-    const countGuests = (...count: unknown[]) => counted.push(count);
+    const showGuestCalls = (kind: string, calls: unknown[]) => counted.push([kind, calls.length]);
+    const waitingCalls = (kind: string) => (kind === 'waiter_call' ? 2 : 0);
     const can = (resource: string, action = '') => rights.includes([resource, action].filter(Boolean).join(' '));
     connectMainPage({
       state,
@@ -48,7 +49,8 @@ describe("the register's messages", () => {
       tr: String,
       dateTime: String,
       toast() {},
-      countGuests,
+      showGuestCalls,
+      waitingCalls,
     } as never);
   });
 
@@ -78,10 +80,14 @@ describe("the register's messages", () => {
         '?store_id=7&kind=payment_notice&status=pending',
       ]);
       assert.deepEqual(counted, [
-        ['calls', 2],
-        ['bills', 2],
+        ['waiter_call', 2],
+        ['payment_notice', 2],
       ]);
     }
+    const shown = [...document.querySelectorAll<HTMLElement>('[data-calls]')].map(
+      count => !count.hidden && count.textContent,
+    );
+    assert.deepEqual(shown, ['2', false]);
     state.offlineMode.active = true;
     refreshInbox();
     assert.equal(asked.length, 2);

@@ -3,6 +3,7 @@ import { draw, html, nodesOf } from '../../../shared/page/html';
 import { type SteadyList, steadyList } from '../../../shared/page/steady-list';
 import type { Epoch } from '../../../shared/records';
 import type { ReplyTo } from '../../../shared/requests/service';
+import type { CallKind } from '../../frame/waiting-guests';
 import { inboxToolbar, noticesMarkup } from './inbox-markup';
 import { main } from './operations-context';
 import type { PaintedView } from './view-additions';
@@ -71,6 +72,7 @@ export function mountInbox({ signal = null }: Pick<PaintedView, 'signal'>): void
     const count = approvals.querySelector('[data-qr-count]');
     if (count) section.querySelector('[data-kind="qr_order"]')!.append(count);
   }
+  showCounts(section);
   section.append(nodesOf(html`<div class="inbox-notices" data-inbox-notices aria-live="polite"></div>`));
   signal?.addEventListener('abort', () => {
     if (mounted === next) stopReading();
@@ -141,7 +143,7 @@ export async function loadInbox(background: boolean): Promise<void> {
   button.disabled = true;
   try {
     const data = await readNotices(from.storeId, shown, status, read.controller.signal);
-    if (isCurrent() && !showsHistory) main.countGuests(COUNTED[shown], data.length);
+    if (isCurrent() && status === 'pending') noteWaiting(shown, data);
     from.steady.change(() => {
       if (mounted === from && kind === shown) drawIfChanged(list, noticesMarkup(data, shown));
     });
@@ -162,14 +164,26 @@ async function readNotices(storeId: number, shown: InboxKind, status: string, si
   return (await main.api<ReplyTo<'GET /api/pos-inbox'>>(address, options)).data;
 }
 
-const COUNTED = { waiter_call: 'calls', payment_notice: 'bills' } as const;
+function noteWaiting(calls: CallKind, notices: readonly InboxNotice[]): void {
+  main.showGuestCalls(calls, notices);
+  if (mounted) showCounts(mounted.section);
+}
 
-async function countNotices(shown: keyof typeof COUNTED): Promise<void> {
+/** Each kind says how many there are: together as many as the register's tools say. */
+function showCounts(section: HTMLElement): void {
+  for (const badge of section.querySelectorAll<HTMLElement>('[data-calls]')) {
+    const count = main.waitingCalls(badge.dataset['calls'] as CallKind);
+    badge.textContent = String(count);
+    badge.hidden = !count;
+  }
+}
+
+async function countNotices(shown: CallKind): Promise<void> {
   const { storeId, boot } = main.state;
   if (reading?.key === `${Number(storeId)}:${shown}:pending`) return;
   const notices = await readNotices(Number(storeId), shown, 'pending').catch(() => null);
   const isSame = main.state.storeId === storeId && main.state.boot?.user.id === boot?.user.id;
-  if (notices && isSame) main.countGuests(COUNTED[shown], notices.length);
+  if (notices && isSame) noteWaiting(shown, notices);
 }
 
 /** Somebody goes to the table, or has seen the payment. */
