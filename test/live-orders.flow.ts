@@ -101,10 +101,12 @@ describe('what happens elsewhere', () => {
     await browser.click('[data-checkout-key="pay"]');
     await browser.locator('.confirm-payment:disabled').waitFor({ state: 'attached' });
     const { order_number } = await placeBill();
-    await banner(browser, order_number).waitFor({ state: 'attached' });
+    await control('guest-requests', { table_name: 'A3', guest_name: 'Candra' });
+    await banner(browser, 'Candra').click();
     assert.equal(await browser.locator('#payment-form').count(), 1);
     letGo();
     await browser.locator('#payment-form').waitFor({ state: 'detached' });
+    await banner(browser, order_number).waitFor();
     const paid = await askService<Order>(program, 'GET', `/api/orders/${id}`);
     assert.deepEqual([paid.lines.length, paid.payments.length, paid.status], [3, 1, 'completed']);
   });

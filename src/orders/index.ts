@@ -16,7 +16,7 @@ export { renderOrders } from './lists/order-lists';
 export { legacyReportNav } from './lists/report-tabs';
 export { connectOrderPush, reconnectOrderPush } from './live/connection';
 export { posLiveInputFocused, refreshPosFromLiveEvent } from './live/live-refresh';
-export { notePlacedHere } from './live/order-events';
+export { announceCall, notePlacedHere, whileSplitting } from './live/order-events';
 export { catchUpSoon } from './live/outlet-changes';
 export { rememberPaymentMethodSettings } from './live/payment-settings';
 export { refreshLocalPushedOrder, storePushedOrder } from './live/pushed-orders';

@@ -2,7 +2,9 @@ import { draw, html, raw } from '../../shared/page/html';
 import type { OrderEvent } from '../../shared/records';
 import { sameId } from '../../shared/row-by-id';
 import { clearQrOrderPushBanner, isQrOrderPush, qrOrderAlarmIdentity } from '../../shell/alerts/order-alarm-audio';
-import { $$ } from '../../shell/dom';
+import { afterDialogs, isDialogOpen } from '../../shell/dialogs/dialogs';
+import { $, $$ } from '../../shell/dom';
+import { noteOwner } from '../../shell/late-replies';
 import { page, state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { ticket } from '../../subsystems';
@@ -16,38 +18,62 @@ const SHOWN_MS = 12_000;
  */
 export function showOrderPushBanner(event: OrderEvent, title: string, body: string, restored = false): void {
   const onRegister = state.route === 'pos';
-  const isQr = isQrOrderPush(event);
-  if (isQr && !(onRegister && sameId(event.store_id, state.storeId))) return;
+  const isGuests = isWaitedFor(event);
+  if (isGuests && !(onRegister && sameId(event.store_id, state.storeId))) return;
+  const isCovered = onRegister && isDialogOpen();
+  if (isCovered && !restored) tellAfterDialogs(event, title, body);
+  // Only a guest waits: whoever takes a payment hears of the rest when it is done.
+  if (isCovered && !isGuests && !restored) return;
   if (!restored) page.orderPushBannerState = { event, title, body, expiresAt: Date.now() + SHOWN_MS };
   for (const old of $$('.order-push-alert')) old.remove();
+  const isNotice = isCovered && isGuests;
   const header =
-    onRegister && $$('.worktop-tools, .cashier-orders-alert').find(area => area.getClientRects().length > 0);
+    onRegister &&
+    !isNotice &&
+    $$('.worktop-tools, .cashier-orders-alert').find(area => area.getClientRects().length > 0);
   // Whichever view has a header next shows it.
-  if (onRegister && !header && !isQr) return;
+  if (onRegister && !header && !isGuests) return;
 
   const banner = document.createElement('button');
   banner.type = 'button';
   const place = header ? 'icon-only' : 'floating';
-  banner.className = `order-push-alert ${place}${isQr ? ' urgent' : ''}`;
+  banner.className = `order-push-alert ${place}${isGuests ? ' urgent' : ''}`;
   banner.setAttribute('aria-live', 'assertive');
   banner.dataset['noTranslate'] = '';
   const icon = ticket.controlIcon(event.event_type === 'order.updated' ? 'edit' : 'notifications');
   // Where there is little room, only the sign is seen.
-  banner.setAttribute('aria-label', `${title}: ${body}. ${tr('Open orders')}`);
+  banner.setAttribute('aria-label', `${title}: ${body}. ${tr(isNotice ? 'Dismiss notification' : 'Open orders')}`);
   banner.title = `${title}: ${body}`;
   if (header) {
     draw(banner, html`${raw(icon)}`);
     header.prepend(banner);
   } else {
-    const lines = html`<span><strong>${title}</strong><span>${body}</span><small>${tr('Open orders →')}</small></span>`;
+    const way = isNotice ? '×' : tr('Open orders →');
+    const lines = html`<span><strong>${title}</strong><span>${body}</span><small>${way}</small></span>`;
     draw(banner, html`${raw(icon)}${raw(lines)}`);
-    document.body.append(banner);
+    (isNotice ? $('#toast-stack')! : document.body).prepend(banner);
   }
-  banner.addEventListener('click', () => openOrders(banner, event));
+  banner.addEventListener('click', () => {
+    putAway(banner, event);
+    // The payment goes on, and the number at the messages stays.
+    if (!isNotice) location.hash = ordersAddress(event);
+  });
   setTimeout(() => banner.remove(), (page.orderPushBannerState?.expiresAt ?? 0) - Date.now());
 }
 
-function openOrders(banner: HTMLElement, event: OrderEvent): void {
+/** A guest waits for an answer. */
+function isWaitedFor(event: OrderEvent): boolean {
+  return isQrOrderPush(event) || event.event_type === 'guest.called';
+}
+
+/** What somebody has seen to meanwhile is no news any more. */
+function tellAfterDialogs(event: OrderEvent, title: string, body: string): void {
+  const sameOwner = noteOwner();
+  const isNews = () => sameOwner() && (!isWaitedFor(event) || page.orderPushBannerState?.event === event);
+  afterDialogs(() => isNews() && showOrderPushBanner(event, title, body));
+}
+
+function putAway(banner: HTMLElement, event: OrderEvent): void {
   if (isQrOrderPush(event)) {
     const { storeId, qrRequestId, qrRequestPublicId } = qrOrderAlarmIdentity(event);
     acknowledgeQrOrderAlarm(storeId, qrRequestId, qrRequestPublicId);
@@ -55,10 +81,9 @@ function openOrders(banner: HTMLElement, event: OrderEvent): void {
   }
   page.orderPushBannerState = null;
   banner.remove();
-  location.hash = ordersAddress(event);
 }
 
 /** Where an order that was announced is found. */
 export function ordersAddress({ event_type }: OrderEvent): string {
-  return event_type === 'qr.requested' ? '#pos/messages' : '#pos/orders';
+  return ['qr.requested', 'guest.called'].includes(event_type) ? '#pos/messages' : '#pos/orders';
 }

@@ -25,7 +25,8 @@ async function showInApp(event: OrderEvent, title: string, body: string): Promis
   const publicId = isWaiting ? event.request_public_id : event.qr_request_public_id;
   // The app hears of other orders by itself.
   const appListens = page.nativeOrderStreamStoreId === state.storeId && !!state.storeId;
-  if (appListens && !isWaiting && !id && !publicId && event_type !== 'order.test') return;
+  const isOrder = event_type === 'order.created' || event_type === 'order.updated';
+  if (appListens && isOrder && !id && !publicId) return;
   const eventId = isWaiting ? `qr-request:${publicId || id}` : event_id;
   await globalThis.POSBridge?.showOrderNotification({
     ...(eventId && { eventId }),
@@ -33,7 +34,7 @@ async function showInApp(event: OrderEvent, title: string, body: string): Promis
     storeId: store_id,
     orderId: order_id ?? null,
     ...(order_number && { orderNumber: order_number }),
-    openQrInbox: isWaiting,
+    openQrInbox: isWaiting || event_type === 'guest.called',
     title,
     body,
     sound: orderPushPreference('sound'),

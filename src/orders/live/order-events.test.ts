@@ -1,11 +1,14 @@
 import assert from 'node:assert/strict';
 import { afterEach, beforeEach, describe, mock, test } from 'node:test';
-import type { OrderEvent } from '../../shared/records';
+import { savedOrder } from '../../../tools/testing/register-data';
+import { html } from '../../shared/page/html';
+import type { OrderEvent, SplitBills } from '../../shared/records';
 import { setOrderPushPreference } from '../../shell/alerts/order-alert-preferences';
+import { closeModal, isDialogOpen, modal } from '../../shell/dialogs/dialogs';
 import { $ } from '../../shell/dom';
 import { page, state } from '../../shell/state';
 import { useLiveRegister } from './live.fixture';
-import { handleOrderPush, notePlacedHere, noticeOf } from './order-events';
+import { announceCall, handleOrderPush, notePlacedHere, noticeOf, whileSplitting } from './order-events';
 
 describe('an order that arrives', () => {
   useLiveRegister();
@@ -57,9 +60,39 @@ describe('an order that arrives', () => {
     state.submittingOrder = true;
     assert.equal(announced({ order_id: 7 }), false);
     notePlacedHere(7);
+    assert.equal(announced(request('meanwhile')), true, 'a guest’s order never is one’s own');
+    page.orderPushBannerState = null;
     state.submittingOrder = false;
     mock.timers.tick(1000);
     assert.equal(page.orderPushBannerState, null);
+  });
+
+  test('is no news to whoever splits a bill, however late the answer comes', async () => {
+    let answer!: (reply: { data: SplitBills }) => void;
+    const split = whileSplitting(new Promise<{ data: SplitBills }>(done => (answer = done)));
+    assert.equal(announced({ order_id: 9 }), false);
+    mock.timers.tick(8000);
+    answer({ data: { source: savedOrder(), separated: savedOrder({ id: 9 }) } });
+    await split;
+    mock.timers.tick(1000);
+    assert.equal(page.orderPushBannerState, null);
+  });
+
+  test('lets a payment go on: only a guest is told of there, the rest is afterwards', () => {
+    modal({ title: 'Take payment', body: html`` });
+    const { hash } = location;
+    assert.equal(announced(request('pay')), true);
+    assert.equal(announced({ order_id: 8 }), false);
+    const notice = $('#toast-stack .order-push-alert.urgent')!;
+    assert.match(notice.title, /^New QR order/);
+    notice.click();
+    assert.deepEqual([notice.isConnected, isDialogOpen(), location.hash], [false, true, hash]);
+    announceCall('waiter_call', { id: 1, status: 'pending', table_name: 'B5', create_time: 1 });
+    assert.equal($('#toast-stack .order-push-alert')?.title, 'Waiter calls: B5');
+    mock.timers.tick(60_000);
+    page.orderPushBannerState = null;
+    closeModal();
+    assert.equal(page.orderPushBannerState!.event.order_id, 8);
   });
 
   test('says nothing where alerts are off', () => {

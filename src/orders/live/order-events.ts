@@ -1,4 +1,6 @@
-import type { OrderEvent } from '../../shared/records';
+import type { CallKind } from '../../register/frame/waiting-guests';
+import type { InboxNotice } from '../../register/workspace/operations/register-inbox';
+import type { OrderEvent, SplitBills } from '../../shared/records';
 import { sameId } from '../../shared/row-by-id';
 import { isQrOrderPush, qrOrderAlarmIdentity } from '../../shell/alerts/order-alarm-audio';
 import { orderPushChannel, orderPushPreference } from '../../shell/alerts/order-alert-preferences';
@@ -31,6 +33,22 @@ const placedHere = new Map<number, number>();
 
 export function notePlacedHere(orderId: number): void {
   placedHere.set(orderId, Date.now());
+}
+
+let splits = 0;
+
+/** The news of a bill that is split off here may be quicker than the reply, which names it. */
+export async function whileSplitting<Reply extends { data: SplitBills } | undefined>(
+  split: Promise<Reply>,
+): Promise<Reply> {
+  splits++;
+  try {
+    const reply = await split;
+    if (reply?.data.separated) notePlacedHere(reply.data.separated.id);
+    return reply;
+  } finally {
+    splits--;
+  }
 }
 
 /** An order came, changed, or waits for a cashier's approval. */
@@ -89,13 +107,21 @@ function remember(notice: string): void {
 }
 
 function announceOthers(event: OrderEvent): void {
-  // The news of an own order may be quicker than its reply.
-  if (state.submittingOrder) setTimeout(() => announceOthers(event), LOOK_AGAIN_MS);
+  const isSending = state.submittingOrder || splits > 0;
+  // The news of an own order may be quicker than its reply. Guests that wait for an answer are never one's own.
+  if (isSending && event.event_type !== 'qr.requested') setTimeout(() => announceOthers(event), LOOK_AGAIN_MS);
   else if (Date.now() - (placedHere.get(Number(event.order_id)) ?? 0) > OWN_FOR_MS) announce(event);
 }
 
-function announce(event: OrderEvent): void {
-  const { title, body } = noticeOf(event);
+/** Tells of a guest who calls for a waiter, or for the bill. */
+export function announceCall(kind: CallKind, { id, table_name = '', order_number = '' }: InboxNotice): void {
+  if (!orderPushPreference('enabled')) return;
+  const title = tr(kind === 'waiter_call' ? 'Waiter calls' : 'Payment notices');
+  const event = { event_type: 'guest.called', event_id: `guest-call:${id}`, store_id: Number(state.storeId) } as const;
+  announce(event, { title, body: [table_name, order_number].filter(Boolean).join(' · ') });
+}
+
+function announce(event: OrderEvent, { title, body } = noticeOf(event)): void {
   showOrderPushBanner(event, title, body);
   if (state.route !== 'pos') newsToast(`${title}: ${body}`);
   const isHeard = playOrderPushSound(event);

@@ -21,6 +21,6 @@ export async function readPosQrApprovals<Reply extends { data?: unknown[] }>(
   const read = () => api<Reply>(`/api/qr-approvals?store_id=${storeId}`, options);
   const sameOwner = noteOwner();
   const reply = await cachedPosRequest(`qrApprovals:${storeId}`, false, read, 0, signal);
-  if (sameOwner() && reply.data) ticket.countGuests('orders', reply.data.length);
+  if (sameOwner() && reply.data) ticket.countGuestOrders(reply.data.length);
   return reply;
 }

@@ -137,7 +137,7 @@ export async function catchUpApprovedQrPrints(readsRequests = false): Promise<vo
     if (!sameOwner()) return;
     stillWanted = false;
     const prints = data.map(id => printApprovedQrRequest(storeId, id));
-    if (revision) ticket.countGuests('orders', revision.count);
+    if (revision) ticket.countGuestOrders(revision.count);
     const requests = revision ? readChangedRequests(revision) : readsRequests && catchUpQrOrders();
     await Promise.all([...prints, requests]);
   } catch {

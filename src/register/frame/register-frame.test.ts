@@ -1,19 +1,21 @@
 import assert from 'node:assert/strict';
 import { after, before, beforeEach, describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
+import { savedOrder } from '../../../tools/testing/register-data';
 import { sessionOf } from '../../../tools/testing/session';
 import type { PrintOwner } from '../../print/queue/print-job';
-import { draw, html, raw } from '../../shared/page/html';
+import { draw, html, nodesOf, raw } from '../../shared/page/html';
 import type { PermissionAction, Permissions, Resource, Role } from '../../shared/records';
 import { connectSubsystems } from '../../shell/connect-subsystems';
 import { $, $$ } from '../../shell/dom';
 import { page, state } from '../../shell/state';
+import { connectDoubles } from '../../subsystems';
 import { cashierMemberButton } from '../ticket/panel/member-button';
 import { controlIcon } from './control-icons';
 import { keepFrameSteady } from './frame-upkeep';
 import { cashierDock, refreshCashierDockAction } from './register-dock';
 import { cashierShell, cashierTop } from './register-frame';
-import { cashierRail, countGuests } from './register-rail';
+import { cashierRail, countGuestOrders, showGuestCalls } from './register-rail';
 
 const rights = (...names: `${Resource} ${PermissionAction}`[]): Permissions => {
   const permissions: Permissions = {};
@@ -99,19 +101,31 @@ describe("the register's frame", () => {
     Reflect.deleteProperty(globalThis, 'NalvoPrint');
   });
 
-  test('the rail counts the guests who wait here, without taking a tool from under a finger', () => {
+  test('the rail counts the guests who wait here, without taking a tool from under a finger', t => {
+    const told: unknown[] = [];
+    connectDoubles({ orders: { announceCall: (kind, { id }) => void told.push([kind, id]) } });
+    t.after(connectSubsystems);
     tools();
     const tool = $('[href="#pos/messages"]')!;
     const says = () => [tool.isConnected, tool.dataset['count'], tool.getAttribute('aria-label')];
-    countGuests('orders', 2);
-    countGuests('calls', 1);
+    const call = (id: number) => ({ id, status: 'pending', order_number: `SO-${id}`, create_time: 1 });
+    countGuestOrders(2);
+    showGuestCalls('waiter_call', [call(1)]);
     assert.deepEqual(says(), [true, '3', 'Messages (3)']);
-    tools('orders');
-    assert.equal($('[href="#pos/messages"]')!.dataset['count'], '3');
+    // A payment has tools of its own.
+    host().append(nodesOf(cashierRail('orders')));
+    showGuestCalls('payment_notice', [call(3)]);
+    showGuestCalls('payment_notice', [call(4), call(3)]);
+    assert.deepEqual(
+      $$('[href="#pos/messages"]').map(({ dataset }) => dataset['count']),
+      ['5', '5'],
+    );
+    assert.deepEqual(told, [['payment_notice', 4]], 'who waited before anybody looked is only counted');
+    state.posData = { orders: [savedOrder({ order_number: 'SO-4', status: 'paid' })] } as never;
+    tools();
+    assert.equal($('[href="#pos/messages"]')!.dataset['count'], '4', 'whoever has paid waits no more');
     state.storeId = 8;
     tools();
-    assert.equal($('[data-count]'), null);
-    countGuests('calls', 0);
     assert.equal($('[data-count]'), null);
   });
 

@@ -1,15 +1,16 @@
 import { html, type Markup, nodesOf, raw } from '../../shared/page/html';
 import { initials } from '../../shared/texts/initials';
 import { currentStore } from '../../shell/current-outlet';
-import { $ } from '../../shell/dom';
+import { $, $$ } from '../../shell/dom';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { cashierDataRefreshLabel } from '../../shell/texts/register-texts';
-import { offline } from '../../subsystems';
+import { offline, orders } from '../../subsystems';
+import type { InboxNotice } from '../workspace/operations/register-inbox';
 import { controlIcon } from './control-icons';
 import { notePrintTasksSeen, unseenFailedPrints } from './failed-prints';
 import { offeredNavItems } from './register-views';
-import { noteWaitingGuests, waitingGuests } from './waiting-guests';
+import { type CallKind, noteCalls, noteWaitingOrders, waitingGuests } from './waiting-guests';
 
 export const PRODUCT_LOGO = '/assets/logo.svg';
 
@@ -42,19 +43,26 @@ const COUNTS: Readonly<Record<string, () => number>> = {
 /** Brings the numbers up to date. The tools stay: one may be under a finger. */
 export function showRailCounts(): void {
   for (const [view, countNow] of Object.entries(COUNTS)) {
-    const tool = $(`.rail-tool[href="#pos/${view}"]`);
-    if (!tool) continue;
-    const count = countNow();
-    if (Number(tool.dataset['count'] ?? 0) === count) continue;
-    if (count) tool.dataset['count'] = String(count);
-    else delete tool.dataset['count'];
-    tool.setAttribute('aria-label', toolName(tool.textContent!, count));
+    // A payment has tools of its own, above the view's.
+    for (const tool of $$(`.rail-tool[href="#pos/${view}"]`)) {
+      const count = countNow();
+      if (Number(tool.dataset['count'] ?? 0) === count) continue;
+      if (count) tool.dataset['count'] = String(count);
+      else delete tool.dataset['count'];
+      tool.setAttribute('aria-label', toolName(tool.textContent!, count));
+    }
   }
 }
 
-/** Says on every view how many guests' orders wait for approval, or how many call for a waiter. */
-export function countGuests(kind: 'orders' | 'calls', count: number): void {
-  noteWaitingGuests(kind, count);
+/** Says on every view how many guests' orders wait for approval. */
+export function countGuestOrders(count: number): void {
+  noteWaitingOrders(count);
+  showRailCounts();
+}
+
+/** The same for those who call for a waiter or the bill. New ones are announced. */
+export function showGuestCalls(kind: CallKind, calls: readonly InboxNotice[]): void {
+  for (const call of noteCalls(kind, calls)) orders.announceCall(kind, call);
   showRailCounts();
 }
 

@@ -13,7 +13,7 @@ export { controlIcon } from '../frame/control-icons';
 export { keepFrameSteady } from '../frame/frame-upkeep';
 export { watchRegisterActivity } from '../frame/register-auto-lock';
 export { cashierShell, cashierStage, cashierTop, worktopTools } from '../frame/register-frame';
-export { countGuests } from '../frame/register-rail';
+export { countGuestOrders } from '../frame/register-rail';
 export { cashierViewAllowed } from '../frame/register-views';
 export { repaintCashierFloor, toggleTableOrderOperations } from './channel/floor-actions';
 export { guestQrLifetime } from './channel/floor-texts';

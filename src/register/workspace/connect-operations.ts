@@ -5,7 +5,8 @@ import { sendChange } from '../../shell/request/send-change';
 import { services } from '../../shell/services';
 import { devices, offline } from '../../subsystems';
 import { controlIcon } from '../frame/control-icons';
-import { countGuests } from '../frame/register-rail';
+import { showGuestCalls } from '../frame/register-rail';
+import { waitingCalls } from '../frame/waiting-guests';
 import { placedLineName } from '../ticket/placed-line-name';
 import { renderPOS } from '../views/render-pos';
 import { takeNewerBill } from './bill/current-bill';
@@ -31,7 +32,8 @@ export function connectOperations(): void {
     noteTopup: offline.noteTopup,
     placedLineName,
     takeNewerBill,
-    countGuests,
+    showGuestCalls,
+    waitingCalls,
     canQueueShiftClose: offline.localFirstEnabled,
   });
 }

@@ -2,7 +2,7 @@ import type { Epoch } from './values';
 
 /** Something that happened to an order, a customer's order request or the outlet, as the service tells registers. */
 export interface OrderEvent {
-  event_type: 'qr.requested' | 'order.created' | 'order.updated' | 'outlet.changed' | 'order.test';
+  event_type: 'qr.requested' | 'order.created' | 'order.updated' | 'outlet.changed' | 'order.test' | 'guest.called';
   event_id?: string | null;
   store_id: number;
   /** The register that made the change. */

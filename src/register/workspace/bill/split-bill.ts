@@ -97,7 +97,7 @@ export async function requestSplit(
   const arrived = () => splitSince(since, bill, lines);
   // One that is only slow would be made twice, and the money for its part taken for a bill that never comes to be.
   const sent = { ...options, arrived, lookFirst, noLiveWriteQueue: true };
-  const reply = await sendBillChange<{ data: SplitBills }>(bill, address, sent);
+  const reply = await orders.whileSplitting(sendBillChange<{ data: SplitBills }>(bill, address, sent));
   const { source, separated } = reply?.data ?? {};
   if (source && separated) followDishes([bill], [source, separated]);
   return reply;

@@ -6,8 +6,10 @@ import type { InboxKind, InboxNotice } from './register-inbox';
 /** The kinds of messages, and what narrows them down. */
 export function inboxToolbar(hasOrders: boolean, showsHistory: boolean): Markup {
   const { tr, can } = main;
-  const tab = (kind: InboxKind, label: string) =>
-    actionButton('inbox-kind', label, html`data-kind="${kind}" aria-pressed="false"`);
+  const tab = (kind: InboxKind, label: string) => {
+    const count = kind !== 'qr_order' && html`<b class="badge accent" data-calls="${kind}" hidden></b>`;
+    return html`<button type="button" class="button secondary" data-pos-operation="inbox-kind" data-kind="${kind}" aria-pressed="false">${tr(label)}${raw(count)}</button>`;
+  };
   const pending = html`aria-pressed="${String(!showsHistory)}"`;
   const refresh = html`title="${tr('Refresh')}"`;
   return html`<div class="inbox-bar">

@@ -15,7 +15,8 @@ import type { noteDialog } from '../../../shell/dialogs/dialogs';
 import type { beginCacheGeneration } from '../../../shell/request/request-cache';
 import type { sendChange } from '../../../shell/request/send-change';
 import type { controlIcon } from '../../frame/control-icons';
-import type { countGuests } from '../../frame/register-rail';
+import type { showGuestCalls } from '../../frame/register-rail';
+import type { waitingCalls } from '../../frame/waiting-guests';
 import type { placedLineName } from '../../ticket/placed-line-name';
 import type { renderPOS } from '../../views/render-pos';
 import type { takeNewerBill } from '../bill/current-bill';
@@ -39,7 +40,8 @@ export interface OperationsContext extends Services {
   noteTopup: typeof noteTopup;
   placedLineName: typeof placedLineName;
   takeNewerBill: typeof takeNewerBill;
-  countGuests: typeof countGuests;
+  showGuestCalls: typeof showGuestCalls;
+  waitingCalls: typeof waitingCalls;
   /** Whether this device keeps a shift's close until the service takes it. */
   canQueueShiftClose: typeof localFirstEnabled;
 }
@@ -51,7 +53,15 @@ export const isConnected = (): boolean => !!main;
 
 type Spare =
   | ('beginCacheGeneration' | 'noteDialog' | 'noteTopup' | 'registerReceiptPrinter' | 'sendChange' | 'takeNewerBill')
-  | ('countGuests' | 'placedLineName' | 'languageText' | 'storeDateTimeInput' | 'epochFromStoreDateTime' | 'titleCase');
+  | (
+      | 'showGuestCalls'
+      | 'waitingCalls'
+      | 'placedLineName'
+      | 'languageText'
+      | 'storeDateTimeInput'
+      | 'epochFromStoreDateTime'
+      | 'titleCase'
+    );
 
 export function connectMainPage(context: Lent<OperationsContext, Spare>): void {
   main = {
@@ -59,7 +69,8 @@ export function connectMainPage(context: Lent<OperationsContext, Spare>): void {
     noteTopup: () => undefined,
     placedLineName: ({ item_name }) => html`${item_name}`,
     takeNewerBill: () => false,
-    countGuests: () => undefined,
+    showGuestCalls: () => undefined,
+    waitingCalls: () => 0,
     registerReceiptPrinter: () => undefined,
     storeDateTimeInput: deviceTimeInput,
     epochFromStoreDateTime: deviceTime,

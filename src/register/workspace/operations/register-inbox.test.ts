@@ -38,7 +38,8 @@ describe("the register's messages", () => {
   beforeEach(() => {
     asked.length = 0;
     rights = ['payments', 'orders update'];
-    const countGuests = (...count: unknown[]) => counted.push(count);
+    const showGuestCalls = (kind: string, calls: unknown[]) => counted.push([kind, calls.length]);
+    const waitingCalls = (kind: string) => (kind === 'waiter_call' ? 2 : 0);
     const can = (resource: string, action = '') => rights.includes([resource, action].filter(Boolean).join(' '));
     connectMainPage({
       state,
@@ -48,7 +49,8 @@ describe("the register's messages", () => {
       tr: String,
       dateTime: String,
       toast() {},
-      countGuests,
+      showGuestCalls,
+      waitingCalls,
     } as never);
   });
 
@@ -65,7 +67,7 @@ describe("the register's messages", () => {
     assert.equal(chosen(), 'waiter_call');
   });
 
-  test('are counted in every view, with one read', async () => {
+  test('are counted in every view, with one read of each kind', async () => {
     rights.push('orders');
     for (const view of ['sale', 'messages']) {
       state.posView = view;
@@ -73,12 +75,22 @@ describe("the register's messages", () => {
       asked.length = counted.length = 0;
       refreshInbox();
       await settled();
-      assert.deepEqual(asked, ['?store_id=7&kind=waiter_call&status=pending']);
-      assert.deepEqual(counted, [['calls', 2]]);
+      assert.deepEqual(asked, [
+        '?store_id=7&kind=waiter_call&status=pending',
+        '?store_id=7&kind=payment_notice&status=pending',
+      ]);
+      assert.deepEqual(counted, [
+        ['waiter_call', 2],
+        ['payment_notice', 2],
+      ]);
     }
+    const shown = [...document.querySelectorAll<HTMLElement>('[data-calls]')].map(
+      count => !count.hidden && count.textContent,
+    );
+    assert.deepEqual(shown, ['2', false]);
     state.offlineMode.active = true;
     refreshInbox();
-    assert.equal(asked.length, 1);
+    assert.equal(asked.length, 2);
     state.offlineMode.active = false;
   });
 

@@ -3,6 +3,7 @@ import { draw, html, nodesOf } from '../../../shared/page/html';
 import { type SteadyList, steadyList } from '../../../shared/page/steady-list';
 import type { Epoch } from '../../../shared/records';
 import type { ReplyTo } from '../../../shared/requests/service';
+import type { CallKind } from '../../frame/waiting-guests';
 import { inboxToolbar, noticesMarkup } from './inbox-markup';
 import { main } from './operations-context';
 import type { PaintedView } from './view-additions';
@@ -71,6 +72,7 @@ export function mountInbox({ signal = null }: Pick<PaintedView, 'signal'>): void
     const count = approvals.querySelector('[data-qr-count]');
     if (count) section.querySelector('[data-kind="qr_order"]')!.append(count);
   }
+  showCounts(section);
   section.append(nodesOf(html`<div class="inbox-notices" data-inbox-notices aria-live="polite"></div>`));
   signal?.addEventListener('abort', () => {
     if (mounted === next) stopReading();
@@ -141,7 +143,7 @@ export async function loadInbox(background: boolean): Promise<void> {
   button.disabled = true;
   try {
     const data = await readNotices(from.storeId, shown, status, read.controller.signal);
-    if (isCurrent() && key === callsKey()) main.countGuests('calls', data.length);
+    if (isCurrent() && status === 'pending') noteWaiting(shown, data);
     from.steady.change(() => {
       if (mounted === from && kind === shown) drawIfChanged(list, noticesMarkup(data, shown));
     });
@@ -162,13 +164,26 @@ async function readNotices(storeId: number, shown: InboxKind, status: string, si
   return (await main.api<ReplyTo<'GET /api/pos-inbox'>>(address, options)).data;
 }
 
-const callsKey = () => `${Number(main.state.storeId)}:waiter_call:pending`;
+function noteWaiting(calls: CallKind, notices: readonly InboxNotice[]): void {
+  main.showGuestCalls(calls, notices);
+  if (mounted) showCounts(mounted.section);
+}
 
-async function countCalls(): Promise<void> {
+/** Each kind says how many there are: together as many as the register's tools say. */
+function showCounts(section: HTMLElement): void {
+  for (const badge of section.querySelectorAll<HTMLElement>('[data-calls]')) {
+    const count = main.waitingCalls(badge.dataset['calls'] as CallKind);
+    badge.textContent = String(count);
+    badge.hidden = !count;
+  }
+}
+
+async function countNotices(shown: CallKind): Promise<void> {
   const { storeId, boot } = main.state;
-  const calls = await readNotices(Number(storeId), 'waiter_call', 'pending').catch(() => null);
+  if (reading?.key === `${Number(storeId)}:${shown}:pending`) return;
+  const notices = await readNotices(Number(storeId), shown, 'pending').catch(() => null);
   const isSame = main.state.storeId === storeId && main.state.boot?.user.id === boot?.user.id;
-  if (calls && isSame) main.countGuests('calls', calls.length);
+  if (notices && isSame) noteWaiting(shown, notices);
 }
 
 /** Somebody goes to the table, or has seen the payment. */
@@ -188,10 +203,12 @@ export async function acknowledgeInboxNotice(button: HTMLButtonElement): Promise
   await loadInbox(false);
 }
 
-/** Keeps the messages fresh while they are on the screen; who calls for a waiter is counted in every view. */
+/** Keeps the messages fresh while they are on the screen; who calls for a waiter or the bill is counted in every view. */
 export function refreshInbox(): void {
   const { route, posView, offlineMode } = main.state;
   if (route !== 'pos' || offlineMode.active) return;
   if (posView === 'messages') void loadInbox(true);
-  if (reading?.key !== callsKey() && main.can('orders')) void countCalls();
+  if (!main.can('orders')) return;
+  void countNotices('waiter_call');
+  if (main.can('payments')) void countNotices('payment_notice');
 }
