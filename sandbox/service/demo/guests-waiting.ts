@@ -1,3 +1,4 @@
+import { businessDate } from '../../../src/shared/time/business-date';
 import type { GuestNotice } from '../families/orders/guest-messages';
 import type { GuestRequest } from '../live/guest-requests';
 import { floorOf } from './floor';
@@ -30,10 +31,15 @@ export const guestsWaiting: MoreRows = ({ now, outlets }) => {
     create_time: now - (index + 2) * minute,
     acknowledged_time: null,
   });
-  const guest = (id: number, code: string, name: string, status: string) => ({
+  /** For each kind of table the numbers count on. */
+  const guest = (id: number, category_id: number, serial: string, number: number, name: string, status: string) => ({
     id,
     store_id,
-    code,
+    category_id,
+    serial,
+    number,
+    code: `${serial}-0${number}`,
+    day: businessDate(now, story.outlet),
     name,
     status,
     create_time: now - (20 - id * 5) * minute,
@@ -44,7 +50,7 @@ export const guestsWaiting: MoreRows = ({ now, outlets }) => {
       notice(0, 'waiter_call', 'Minta sendok tambahan'),
       notice(1, 'payment_notice', 'Sudah bayar lewat transfer'),
     ],
-    'queue-entries': [guest(1, 'Q-07', 'Keluarga Wirya', 'called'), guest(2, 'Q-08', 'Melati', 'waiting')],
+    'queue-entries': [guest(1, 2, 'B', 7, 'Keluarga Wirya', 'called'), guest(2, 1, 'A', 8, 'Melati', 'waiting')],
   };
 };
 

@@ -11,6 +11,7 @@ import { guestSalesType } from '../families/customer/menu/public-menu';
 import { billAtTable, joinedBill } from '../families/customer/orders/next-bill';
 import { addLines, placeOrder } from '../families/orders/orders';
 import { type MemberRow, pointRulesOf } from '../member-book';
+import { discountOrder } from '../order-discounts';
 import { isSwitchedOn } from '../outlet-settings';
 import { takePayment, withPayment } from '../payments';
 import { codesIn, useCodes } from '../redeemed-codes';
@@ -94,7 +95,10 @@ function newBill(service: Service, request: GuestRequest, lines: OrderPayloadLin
 function withExtras(service: Service, bill: OrderRow, added: OrderLine[], request: GuestRequest): OrderRow {
   const { tip_percent = 0, voucher_code, coupon_code } = request;
   const ordered = sum(added.map(({ unit_price, quantity }) => unit_price * quantity));
-  const tip = money((ordered * tip_percent) / 100);
+  // Their phone shows the prices that their card gives them.
+  const { discounts } = discountOrder(service, { ...bill, coupons: [] }, added, request.create_time);
+  const saved = discounts.find(({ kind }) => kind === 'member')?.amount ?? 0;
+  const tip = money(((ordered - saved) * tip_percent) / 100);
   let order: OrderRow = { ...bill, manual_tip_total: money((bill.manual_tip_total ?? 0) + tip) };
   const codes: CheckoutAdjustment[] = [];
   if (voucher_code) codes.push({ action: 'voucher', code: voucher_code });

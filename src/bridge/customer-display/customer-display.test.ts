@@ -21,14 +21,15 @@ describe('the screen that faces the customer', () => {
   usePage('<main id="customer-display-root"></main>');
   const channels = globalThis.BroadcastChannel;
   const text = (selector: string) => document.querySelector(selector)?.textContent;
-  const read = mock.fn(async (_address: string) => Response.json({ data: LIBRARY }));
+  let told: object = LIBRARY;
+  const read = mock.fn(async (_address: string) => Response.json({ data: told }));
   let start: number;
 
   before(() => {
     start = Date.now();
     Reflect.deleteProperty(globalThis, 'BroadcastChannel');
     globalThis.NalvoScreenManager = screenManager;
-    mock.timers.enable({ apis: ['setTimeout'] });
+    mock.timers.enable({ apis: ['setTimeout', 'setInterval'] });
     mock.method(globalThis, 'fetch', read);
     start = Date.now();
     startCustomerDisplay();
@@ -76,5 +77,26 @@ describe('the screen that faces the customer', () => {
     assert.match(shown()!, /Welcome\s+Order <here>/);
     mock.timers.tick(5_000);
     assert.equal(shown(), 'Iced coffee');
+  });
+
+  test('slides that the office changes come within a minute, and the queue doesn’t begin them anew', async () => {
+    const slide = () => text('.slide h1');
+    const reads = read.mock.callCount();
+    const pass = async (seconds: number) => {
+      for (let second = 0; second < seconds; second++) {
+        mock.timers.tick(1_000);
+        await settled();
+      }
+    };
+    // The poster shows for 30 seconds, and what follows for 5.
+    await pass(30);
+    assert.equal(slide(), 'Welcome');
+    told = { ...LIBRARY, queue: { called: [{ code: 'A-01' }] } };
+    await pass(70);
+    assert.deepEqual([slide(), read.mock.callCount() - reads], ['Welcome', 2]);
+    const { library } = LIBRARY;
+    told = { ...LIBRARY, library: { ...library, posters: [], drafts: [{ title: 'New', body: '' }] } };
+    await pass(60);
+    assert.equal(slide(), 'New');
   });
 });

@@ -1,4 +1,5 @@
 import { Maximize } from 'lucide';
+import { every } from '../../shared/page/every';
 import { draw, html, type Markup, raw } from '../../shared/page/html';
 import { icon } from '../../shared/page/icon';
 import { nameScreenLanguage, screenText as t } from '../../shared/texts/public-screen-texts';
@@ -11,6 +12,8 @@ import { keepLibrary, keptLibrary, readLibrary } from './public-library';
 
 const PRODUCT = 'Kuvo POS';
 const PRODUCT_LOGO = '/assets/logo.svg';
+/** The screen stays on for weeks, and the office changes its slides meanwhile. */
+const READ_AGAIN_MS = 60_000;
 
 /** The screen that faces the customer: the bill while it is paid, the outlet's slides at any other time. */
 export function startCustomerDisplay(): void {
@@ -31,6 +34,7 @@ export function startCustomerDisplay(): void {
   root.addEventListener('error', ({ target }) => showProductLogo(target as HTMLImageElement), true);
   render();
   void updateLibrary();
+  every(READ_AGAIN_MS, null, () => root.classList.contains('idle') && updateLibrary());
 
   try {
     new BroadcastChannel(screens.channelName(storeKey)).addEventListener('message', ({ data }) => receive(data));
@@ -67,15 +71,14 @@ export function startCustomerDisplay(): void {
     if (!read?.store || readFor !== storeKey) return;
     library = read;
     keepLibrary(storeKey, read);
-    if (!snapshot.store_name || snapshot.store_name === PRODUCT)
-      snapshot = { ...snapshot, store_name: read.store.name || PRODUCT };
     const { brand_name, name } = read.store;
     part<HTMLImageElement>('logo').alt = logoOf(read).alt_text || brand_name || name || PRODUCT;
     render();
   }
 
   function render(): void {
-    const name = snapshot.store_name || PRODUCT;
+    // Without a bill, the register may tell no name.
+    const name = [snapshot.store_name, library?.store?.name].find(given => given && given !== PRODUCT) ?? PRODUCT;
     const logo = snapshot.store_logo_url || logoOf(library).url || PRODUCT_LOGO;
     part('store-name').textContent = name;
     showPicture(part('logo'), logo);

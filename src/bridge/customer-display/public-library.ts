@@ -10,7 +10,10 @@ export async function readLibrary(storeKey: string): Promise<PublicLibrary | und
     const address = `/api/public/store/${encodeURIComponent(storeKey)}/public-library`;
     const reply = await fetch(address, { cache: 'no-store' });
     type Reply = ReplyTo<'GET /api/public/store/{publicId}/public-library'>;
-    return reply.ok ? ((await reply.json()) as Reply).data : undefined;
+    if (!reply.ok) return undefined;
+    // The queue isn't shown here, and each call would begin the slides anew.
+    const { store, logo, library } = ((await reply.json()) as Reply).data;
+    return { store, logo, library };
   } catch {
     return undefined;
   }

@@ -7,6 +7,7 @@ import { state } from '../frame/menu-state';
 import { toast } from '../frame/notices';
 import { availableOrderChannels } from '../frame/order-channels';
 import { storePath } from '../frame/visit';
+import { applyCustomerStoreInfo } from '../parts';
 
 /** Asks whether the outlet takes orders right now. */
 export async function refreshAvailability(): Promise<OrderingAvailability> {
@@ -16,6 +17,8 @@ export async function refreshAvailability(): Promise<OrderingAvailability> {
     const { enabled: pickup_enabled, offline_payment: pickup_offline_payment } = data.pickup;
     const rules = { outlet: data.outlet, delivery: data.delivery, pickup_enabled, pickup_offline_payment };
     state.data.ordering_rules = { ...state.data.ordering_rules, ...rules };
+    // The page's head says whether the outlet is open.
+    applyCustomerStoreInfo(state.data);
   }
   return data;
 }

@@ -23,7 +23,14 @@ export function addCombo(id: string | number, instead?: GuestCartLine): void {
   const priceForSelection = (selections: GuestComboSelection[]) => guestComboPrice(combo, selections);
   const choice = { combo, groups, available, onCommit, formatMoney: idr, priceForSelection };
   const picker = globalThis.NalvoCustomerComboPicker;
-  if (picker) picker.mount({ ...choice, showModal: modal, closeModal, i18n: globalThis.VezERIR18a });
+  if (picker)
+    picker.mount({
+      ...choice,
+      chosen: instead?.combo_selections,
+      showModal: modal,
+      closeModal,
+      i18n: globalThis.VezERIR18a,
+    });
   else openPlainChoice(choice);
 }
 

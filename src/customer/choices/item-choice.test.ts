@@ -63,6 +63,31 @@ describe('choosing how an item is had', () => {
     ]);
   });
 
+  test('begins with all that can still be had of an earlier choice', () => {
+    addItem(4);
+    for (const value of ['42', '43', '44']) $<HTMLInputElement>(`#guest-item-form [value="${value}"]`).checked = true;
+    submit();
+    addItem(2);
+    set('[name="option_id"]', '22');
+    submit();
+    const [rice, coffee] = state.cart;
+    const dish = state.data!.items.find(({ id }) => id === 4)!;
+    dish.toppings = dish.toppings!.filter(({ name }) => name !== 'Egg');
+    addItem(4, rice);
+    submit();
+    addItem(2, coffee);
+    submit();
+    const had = state.cart.map(({ variant_ids, toppings, option_id }) => [
+      variant_ids,
+      toppings.map(({ name }) => name),
+      option_id,
+    ]);
+    assert.deepEqual(had, [
+      [[42], ['Sambal'], null],
+      [[], [], 22],
+    ]);
+  });
+
   test('tells how much an order unit is', () => {
     addItem(3);
     assert.equal($('[data-measured]').textContent, '0,25 kg');

@@ -99,9 +99,22 @@ function openChoice(item: PublicItem, options: PublicOption[], instead?: GuestCa
     addLine(line, instead);
   });
   if (!instead) return;
+  chooseAsBefore(form, instead);
   field(form, 'quantity')!.value = String(instead.quantity);
   field(form, 'notes')!.value = instead.notes ?? '';
   follow();
+}
+
+/** What can't be had any more is left out. */
+function chooseAsBefore(form: HTMLFormElement, { option_id, variant_ids, toppings }: GuestCartLine): void {
+  const option = form.querySelector<HTMLOptionElement>(`option[value="${option_id}"]`);
+  if (option) option.selected = true;
+  for (const box of form.querySelectorAll<HTMLInputElement>('[data-variant], [data-topping]')) {
+    const id = Number(box.value);
+    box.checked = box.matches('[data-variant]')
+      ? variant_ids.includes(id)
+      : toppings.some(({ topping_id }) => topping_id === id);
+  }
 }
 
 /** What the form holds; nothing, and a word about it, while something is missing. */

@@ -99,6 +99,20 @@ describe('the place of a delivery', () => {
     assert.deepEqual([ready, draft], [false, null]);
   });
 
+  test('has to be found anew once the service has forgotten it, and says so', async t => {
+    t.mock.timers.enable({ apis: ['setInterval', 'Date'], now: Date.now() });
+    open();
+    part('locate').click();
+    await until(() => !part('area').hidden);
+    chosen(north(100));
+    part('confirm').click();
+    t.mock.timers.tick(59_000);
+    assert.deepEqual([ready, status()], [true, 'Pin confirmed']);
+    t.mock.timers.tick(2000);
+    assert.deepEqual([ready, draft, part('confirm').textContent], [false, null, 'Confirm delivery pin']);
+    assert.match(status(), /^Allow location/);
+  });
+
   test('needs permission, a map and an outlet that is on it', async () => {
     locate = (_done, fail) => fail({ code: 1, message: 'denied' } as GeolocationPositionError);
     open();

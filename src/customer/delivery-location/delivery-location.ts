@@ -1,6 +1,7 @@
 import { loadMap } from '../../shared/map/load-map';
 import type { Point } from '../../shared/map/location-policy';
 import type { MapView } from '../../shared/map/map-view';
+import { every } from '../../shared/page/every';
 import type { DeliveryDestination, DeliveryPin } from '../../shared/records';
 import type { GuestReply, GuestSent } from '../../shared/requests/service/guests';
 import { isFresh, type Reach, reachOf } from './delivery-destination';
@@ -24,6 +25,7 @@ type Locating = 'POST /delivery-location';
 
 const POSITION = { enableHighAccuracy: true, timeout: 20_000, maximumAge: 0 };
 const REFUSED = 1;
+const SECOND_MS = 1000;
 const MOVE = 'Move the pin to your delivery entrance, then confirm it.';
 
 const controls = new WeakMap<HTMLFormElement, DeliveryLocation>();
@@ -54,6 +56,7 @@ class DeliveryLocation {
   private readonly watch = new MutationObserver(() => {
     if (!this.options.form.isConnected) this.destroy();
   });
+  private readonly stopLooking = every(SECOND_MS, null, () => this.dropOldPin());
 
   constructor(
     private readonly section: HTMLElement,
@@ -96,6 +99,7 @@ class DeliveryLocation {
     this.isOver = true;
     this.asked++;
     this.watch.disconnect();
+    this.stopLooking();
     this.map?.remove();
     if (controls.get(this.options.form) === this) controls.delete(this.options.form);
   }
@@ -179,6 +183,15 @@ class DeliveryLocation {
     if (!this.map || !this.pin?.pin_adjusted || !this.reach().isInside) return;
     this.pin.pin_confirmed = true;
     this.showConfirmed();
+    this.update();
+  }
+
+  /** The service vouches for a place only for a while: then the guest has to be found anew. */
+  private dropOldPin(): void {
+    if (!this.pin || isFresh(this.pin)) return;
+    this.pin = null;
+    this.part('confirm').textContent = text('Confirm delivery pin');
+    this.tell(NOT_READY);
     this.update();
   }
 

@@ -9,7 +9,6 @@ import {
   openQueue,
   openReservation,
   refreshAvailability,
-  renderTakeawayStatus,
   reviewCart,
   selectCustomerTip,
   showCustomerTab,
@@ -70,7 +69,6 @@ async function orderToGo(): Promise<void> {
   productRows();
   showMenu();
   await refreshAvailability();
-  renderTakeawayStatus();
   if (!isDialogOpen()) tellClosed();
 }
 

@@ -3,6 +3,7 @@ import { showInitials } from '../catalog/product-card';
 import { productRows } from '../catalog/product-grid';
 import {
   applyCustomerBranding,
+  applyCustomerStoreInfo,
   followLivePreview,
   readReviewOrders,
   renderReviews,
@@ -10,10 +11,13 @@ import {
   showMemberAccount,
   updateMemberUi,
 } from '../parts';
+import { checkoutForm, shownTotal } from '../tray/checkout-total';
+import { isSending } from '../tray/send-button';
+import { tr } from './language';
 import { onPress } from './menu-clicks';
-import { init, refreshMenu, tryAgainNow } from './menu-reading';
+import { init, isMenuOld, refreshMenu, tryAgainNow } from './menu-reading';
 import { state } from './menu-state';
-import { clearNotices, tellFailure } from './notices';
+import { clearNotices, tellFailure, toast } from './notices';
 import { readVisit, visit } from './visit';
 
 const SCROLLED_PX = 14;
@@ -63,6 +67,23 @@ function listen(): void {
   });
   addEventListener('online', tryAgainNow);
   document.addEventListener('visibilitychange', () => {
-    if (document.visibilityState === 'visible') tryAgainNow();
+    if (document.visibilityState === 'visible') lookAgain().catch(() => {});
   });
+}
+
+/** Somebody comes back: what was on sale when they left, on the menu and in an open tray, may be sold out by now. */
+async function lookAgain(): Promise<void> {
+  tryAgainNow();
+  if (!state.data || state.catalogStale || !isMenuOld() || visit.previewMode || isSending()) return;
+  const shown = trayText();
+  await refreshMenu();
+  applyCustomerStoreInfo(state.data!);
+  if (!checkoutForm() || isSending()) return;
+  await reviewCart();
+  if (trayText() !== shown) toast(tr('The menu has changed. Check your order.'), 'info');
+}
+
+/** What can be had, and what it costs. */
+function trayText(): string {
+  return `${document.querySelector('#guest-modal .tray-lines')?.textContent} ${shownTotal()}`;
 }

@@ -73,8 +73,11 @@ export function render(data: Membership, options: MembershipOptions = {}): Marku
 type Detail = [label: string, value: string | number | null | undefined | false];
 
 function detailList(details: readonly Detail[], { tr }: Words): Markup {
+  // Where there is little room, an e-mail address breaks before its host.
+  const broken = (text: string) => raw(text.split(/(?=@)/).map(part => html`<wbr>${part}`));
   const rows = details.map(
-    ([label, value]) => html`<div><dt>${tr(label)}</dt><dd data-no-translate>${value || tr('Not provided')}</dd></div>`,
+    ([label, value]) =>
+      html`<div><dt>${tr(label)}</dt><dd data-no-translate>${broken(String(value || tr('Not provided')))}</dd></div>`,
   );
   return html`<dl class="member-details">${raw(rows)}</dl>`;
 }

@@ -473,13 +473,11 @@ describe('the tray', () => {
     await left;
     assert.match(text('.tray-lines li')!, /Sold out/);
     const again = press('[data-again="0"]');
-    for (const control of [
-      '[data-combo-card="3"] input',
-      '[data-combo-card="6"] [data-combo-step="1"]',
-      '[type="submit"]',
-    ])
+    for (const control of ['[data-combo-card="3"] input', '[type="submit"]'])
       document.querySelector<HTMLElement>(`.combo-picker ${control}`)!.click();
     await again;
+    const kept = state.cart[0]!.combo_selections!.map(({ combo_item_id }) => combo_item_id);
+    assert.deepEqual(kept, [6, 3], 'only what was missing had to be chosen');
     assert.deepEqual(
       state.cart.map(({ name, quantity }) => [name, quantity]),
       [

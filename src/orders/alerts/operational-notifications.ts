@@ -1,6 +1,7 @@
 import { isOpenBill } from '../../shared/bills';
 import { html, type Markup, raw } from '../../shared/page/html';
 import type { ReplyTo } from '../../shared/requests/service';
+import { posEntryAllowed } from '../../shell/account/account-checks';
 import { currentStore } from '../../shell/current-outlet';
 import { closeModal, modal, noteOpening } from '../../shell/dialogs/dialogs';
 import { toast } from '../../shell/dialogs/notices';
@@ -13,8 +14,9 @@ import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { number } from '../../shell/texts/money-text';
 import { channelName, titleCase } from '../../shell/texts/name-text';
-import { dateTime } from '../../shell/texts/store-time';
+import { dateTime, storeDateKey } from '../../shell/texts/store-time';
 import { offline } from '../../subsystems';
+import { viewOrder } from '../detail/order-detail';
 
 const IN_KITCHEN = ['confirmed', 'preparing', 'ready'];
 const ROWS_SHOWN = 6;
@@ -33,7 +35,10 @@ export async function loadOperationalNotifications(force = false): Promise<Opera
       ? api<ReplyTo<'GET /api/resources/reservations'>>(`/api/resources/reservations${of}`).catch(() => null)
       : null,
   ]);
-  const coming = (reservations?.data ?? []).filter(({ status }) => ['pending', 'confirmed'].includes(String(status)));
+  const coming = (reservations?.data ?? []).filter(
+    ({ status, reservation_time }) =>
+      ['pending', 'confirmed'].includes(String(status)) && storeDateKey(reservation_time) >= storeDateKey(),
+  );
   const record: OperationalNotifications = { dashboard: dashboard.data ?? {}, reservations: coming };
   cache[key] = record;
   return record;
@@ -58,9 +63,9 @@ export async function openNotifications(): Promise<void> {
   };
   open(true);
   try {
-    const notifications = await loadOperationalNotifications(true);
+    const [notifications, ingredients] = await Promise.all([loadOperationalNotifications(true), ingredientNames()]);
     if (sameOwner()) syncNotificationButton(notifications);
-    if (isCurrent()) show(notifications);
+    if (isCurrent()) show(notifications, ingredients);
   } catch (failure) {
     toast((failure as Error).message, 'error');
   } finally {
@@ -68,30 +73,46 @@ export async function openNotifications(): Promise<void> {
   }
 }
 
-function show({ dashboard = {}, reservations = [] }: OperationalNotifications): void {
+/** Ingredients and items that run out stand in different lists; the warnings don't say which they are of. */
+async function ingredientNames(): Promise<string[]> {
+  if (!can('ingredients')) return [];
+  const address = `/api/resources/ingredients?store_id=${state.storeId}`;
+  const reply = await api<ReplyTo<'GET /api/resources/ingredients'>>(address).catch(() => null);
+  return (reply?.data ?? []).map(({ name }) => name);
+}
+
+function show({ dashboard = {}, reservations = [] }: OperationalNotifications, ingredients: string[]): void {
   const { open_orders = 0, low_stock = [], recent_orders = [] } = dashboard;
   const waiting = recent_orders.filter(order => isOpenBill(order) || isInKitchen(order));
-  const summary = (address: string, label: string, count: number) =>
-    html`<button type="button" class="attention-figure" data-attention="${address}"><strong>${number(count)}</strong><span>${tr(label)}</span></button>`;
+  const stockAddress = (...rows: StockRow[]) =>
+    rows.some(({ name }) => ingredients.includes(name)) ? 'classic/ingredient-library' : 'classic/tracking-stock';
+  const warnings = low_stock.map(row => stockRow(row, stockAddress(row)));
+  const summary = (address: string, label: string, count: number, of = '') =>
+    html`<button type="button" class="attention-figure" data-attention="${address}" data-of="${of}"><strong>${number(count)}</strong><span>${tr(label)}</span></button>`;
   modal({
     title: tr('Operational notifications'),
     subtitle: `${tr('Live priorities for')} ${currentStore()?.name ?? tr('this store')}.`,
     wide: true,
     body: html`<div class="attention-summary">
         ${raw(summary('pos/orders', 'Open orders', Number(open_orders)))}
-        ${raw(summary('classic/tracking-stock', 'Low stock', low_stock.length))}
-        ${raw(summary('operations', 'Reservations', reservations.length))}
+        ${raw(summary(stockAddress(...low_stock), 'Low stock', low_stock.length))}
+        ${raw(summary(reservationsAddress(), 'Reservations', reservations.length, reservations[0]?.status ?? 'pending'))}
       </div>
       ${raw(section('Orders requiring attention', waiting.map(orderRow), 'No open orders require attention.'))}
-      ${raw(section('Stock warnings', low_stock.map(stockRow), 'Stock is above its warning thresholds.'))}
+      ${raw(section('Stock warnings', warnings, 'Stock is above its warning thresholds.'))}
       ${raw(section('Upcoming reservations', reservations.map(reservationRow), 'No pending or confirmed reservations.'))}`,
     footer: html`<button type="button" class="button" id="close-notifications">${tr('Close')}</button>`,
   });
   $('#close-notifications')!.addEventListener('click', () => closeModal());
   for (const button of $$<HTMLElement>('#modal-root [data-attention]'))
     button.addEventListener('click', () => {
+      const { attention, of } = button.dataset;
       closeModal();
-      location.hash = button.dataset['attention']!;
+      // The register shows reservations of one status, and perhaps of one day.
+      if (attention === 'pos/reservations')
+        Object.assign(state, { cashierReservationFilter: of, cashierReservationGroup: 'all', reservationDay: 'all' });
+      if (attention === 'order') viewOrder(Number(of)).catch(({ message }: Error) => toast(message, 'error'));
+      else location.hash = attention!;
     });
 }
 
@@ -100,30 +121,40 @@ function section(title: string, rows: Markup[], none: string): Markup {
     ${raw(rows.length ? rows.slice(0, ROWS_SHOWN) : html`<p class="quiet">${tr(none)}</p>`)}</section>`;
 }
 
-function row(address: string, name: string, line: string, mark: Markup): Markup {
-  return html`<button type="button" class="attention-row" data-attention="${address}">
+function row(address: string, name: string, line: string, mark: Markup, of: string | number = ''): Markup {
+  return html`<button type="button" class="attention-row" data-attention="${address}" data-of="${of}">
     <span><strong data-no-translate>${name}</strong><small>${line}</small></span>${raw(mark)}</button>`;
 }
 
 function orderRow(order: RecentOrder): Markup {
-  const { order_number, table_name, channel, create_time, status, kitchen_status } = order;
+  const { id, order_number, table_name, channel, create_time, status, kitchen_status } = order;
   const line = `${table_name || channelName(channel)} · ${dateTime(create_time)}`;
-  return row('pos/orders', order_number, line, badge(isInKitchen(order) ? kitchen_status! : status));
+  const mark = badge(isInKitchen(order) ? kitchen_status! : status);
+  return row(mayUseRegister() ? 'pos/orders' : 'order', order_number, line, mark, id);
+}
+
+/** The office has no list of open orders, and none of reservations. */
+function mayUseRegister(): boolean {
+  return posEntryAllowed() && can('pos');
+}
+
+function reservationsAddress(): string {
+  return mayUseRegister() ? 'pos/reservations' : 'operations';
 }
 
 type RecentOrder = NonNullable<NonNullable<OperationalNotifications['dashboard']>['recent_orders']>[number];
 type ComingGuest = NonNullable<OperationalNotifications['reservations']>[number];
 type StockRow = NonNullable<NonNullable<OperationalNotifications['dashboard']>['low_stock']>[number];
 
-function stockRow({ name, stock_quantity, symbol, low_stock_threshold }: StockRow): Markup {
+function stockRow({ name, stock_quantity, symbol, low_stock_threshold }: StockRow, address: string): Markup {
   const stock = `${number(stock_quantity)} ${symbol ?? ''}`.trim();
   const line = `${stock} ${tr('on hand · threshold')} ${number(low_stock_threshold)}`;
-  return row('classic/tracking-stock', name, line, html`<span class="badge warn">${tr('Review')}</span>`);
+  return row(address, name, line, html`<span class="badge warn">${tr('Review')}</span>`);
 }
 
 function reservationRow({ customer_name, reservation_time, party_size, status }: ComingGuest): Markup {
   const line = `${dateTime(reservation_time)} · ${number(party_size || 1)} ${tr('guest(s)')}`;
-  return row('operations', customer_name || tr('Guest'), line, badge(String(status)));
+  return row(reservationsAddress(), customer_name || tr('Guest'), line, badge(String(status)), status);
 }
 
 function badge(status: string): Markup {

@@ -208,6 +208,32 @@ describe('the kitchen board', () => {
   });
 });
 
+describe('a board of several outlets', () => {
+  usePage();
+
+  test('begins in the one where its reader works, and after a reload in the one that was chosen on it', async t => {
+    const read: string[] = [];
+    t.mock.method(globalThis, 'fetch', async (address: string) => {
+      if (address !== '/api/bootstrap') read.push(address);
+      return Response.json({ user: { role: 'owner' }, stores, session: { selected_store_id: 2 }, data: [] });
+    });
+    document.body.dataset['board'] = 'delivery';
+    const load = async () => {
+      startWorkBoard();
+      for (let turn = 0; turn < 5; turn++) await settled();
+      return [document.querySelector<HTMLSelectElement>('#board-store')!.value, read.at(-1)];
+    };
+    assert.deepEqual(await load(), ['2', '/api/deliveries?store_id=2']);
+    const outlet = document.querySelector<HTMLSelectElement>('#board-store')!;
+    outlet.value = '1';
+    outlet.dispatchEvent(new Event('change'));
+    assert.deepEqual(await load(), ['1', '/api/deliveries?store_id=1']);
+    // It is no outlet of this person's any more.
+    history.replaceState(null, '', '?store=7');
+    assert.deepEqual(await load(), ['2', '/api/deliveries?store_id=2']);
+  });
+});
+
 test('boards speak five languages, of which two know every word', () => {
   assert.deepEqual(
     [copy('ko', 'ready'), label('ko', 'on_the_way'), short('ja', 'noPhone'), label('zh-CN', 'dine_in')],

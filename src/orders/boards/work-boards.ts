@@ -17,7 +17,7 @@ const OLDER_LANGUAGE_KEY = 'zav-pos-language';
 /** Steps that say of all dishes that they are made. */
 const MADE = ['ready', 'completed'];
 
-type BoardSession = Pick<Boot, 'user' | 'stores'>;
+type BoardSession = Pick<Boot, 'user' | 'stores' | 'session'>;
 
 /** The board that the page is marked as. */
 export function startWorkBoard(): void {
@@ -32,7 +32,8 @@ class WorkBoard {
   private readonly grid: CardGrid;
   private language = storedLanguage();
   private session: BoardSession | undefined;
-  private store = 0;
+  /** Chosen here, it stands in the address: a screen on the wall shows its own outlet whenever it starts. */
+  private store = Number(new URLSearchParams(location.search).get('store'));
   private orders: BoardOrder[] = [];
   private readonly busy = new Set<number>();
   private reading = 0;
@@ -63,6 +64,7 @@ class WorkBoard {
     });
     this.outlets.addEventListener('change', () => {
       this.store = Number(this.outlets.value);
+      history.replaceState(history.state, '', `?store=${this.store}`);
       void this.readOrders();
     });
     this.languages.addEventListener('change', () => {
@@ -126,8 +128,10 @@ class WorkBoard {
     await this.readOrders();
   }
 
-  private offerOutlets({ stores }: BoardSession): void {
-    if (!stores.some(({ id }) => id === this.store)) this.store = stores[0]?.id ?? 0;
+  private offerOutlets({ stores, session }: BoardSession): void {
+    // Whoever comes from the office has chosen an outlet there.
+    const wanted = [this.store, session?.selected_store_id, stores[0]?.id];
+    this.store = wanted.find(each => stores.some(({ id }) => id === each)) ?? 0;
     const names = stores.map(({ id, name }) => html`<option value="${id}">${name}</option>`);
     draw(this.outlets, html`${raw(names)}`);
     this.outlets.value = String(this.store);

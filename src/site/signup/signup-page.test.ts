@@ -20,6 +20,7 @@ describe('signing up', () => {
   let sent: string[];
   beforeEach(() => {
     sent = [];
+    sessionStorage.clear();
     mock.timers.enable({ apis: ['setTimeout'] });
     mock.method(globalThis, 'fetch', async (path: string, { body, signal }: RequestInit) => {
       sent.push(`${path} ${body}`);
@@ -115,6 +116,29 @@ describe('signing up', () => {
     $<HTMLInputElement>('[name="otp"]').value = '654321';
     await submit('verify');
     assert.deepEqual(said(), ['Not valid.', '']);
+  });
+
+  test('who loses the page while looking for the code reads how to go on', async () => {
+    const hint = 'a@b.example: Sign in for a code.';
+    const load = () => {
+      document.body.innerHTML = PAGE;
+      $('[data-signup]').dataset['signInInstead'] = 'Sign in for a code.';
+      start();
+    };
+    load();
+    assert.deepEqual(said(), ['', '']);
+    await signUp();
+    load();
+    assert.deepEqual([$('#public-signup-form').hidden, ...said()], [false, '', hint]);
+    answer = () => Response.json({ error: { message: 'Taken.' } }, { status: 409 });
+    await submit('form');
+    assert.deepEqual(said(), ['Taken. Sign in for a code.', '']);
+    await signUp();
+    mock.method(location, 'assign', () => {});
+    answer = () => Response.json({});
+    await submit('verify');
+    load();
+    assert.deepEqual(said(), ['', ''], 'the code was right');
   });
 
   test('the program opens in the language of the page once the code was right', async () => {

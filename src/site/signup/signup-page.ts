@@ -6,6 +6,8 @@ import { withinTime } from '../../shared/requests/time-limit';
 const TIMEOUT_MS = 20_000;
 const RESEND_WAIT_MS = 60_000;
 const LANGUAGE_KEY = 'zavpos_language';
+/** Who waits for a code in this tab: phones drop a page while its reader looks into the mail. */
+const WAITING_KEY = 'kuvo_signup_email';
 
 /** Runs the page that the service has written. Every text is the page's own, so that it works in any language. */
 export function start(): void {
@@ -15,6 +17,15 @@ export function start(): void {
   page.listen();
   for (const fields of root.querySelectorAll('fieldset')) fields.disabled = false;
   root.querySelector<HTMLElement>('[data-signup-loading]')!.hidden = true;
+}
+
+/** A browser may refuse its storage: then the page goes on without. */
+function inTab<Result>(use: (tab: Storage) => Result): Result | undefined {
+  try {
+    return use(sessionStorage);
+  } catch {
+    return undefined;
+  }
 }
 
 class SignupPage {
@@ -37,9 +48,23 @@ class SignupPage {
   }
 
   listen(): void {
+    this.tellWhoWaits();
     this.onSubmit(this.signUp, () => this.createAccount());
     this.onSubmit(this.verify, () => this.checkCode());
     this.resend.addEventListener('click', () => void this.sendNewCode());
+  }
+
+  /** The account is there, and nothing else leads to its code any more. */
+  private tellWhoWaits(): void {
+    const email = inTab(tab => tab.getItem(WAITING_KEY));
+    const { signInInstead } = this.root.dataset;
+    if (!email || !signInInstead) return;
+    this.unheard.add('signup');
+    this.status.textContent = `${email}: ${signInInstead}`;
+    // Before the form, so that nobody fills it in again.
+    const signIn = this.root.querySelector<HTMLElement>('[data-signup-sign-in]');
+    if (signIn) signIn.hidden = false;
+    this.root.prepend(this.status, signIn ?? '');
   }
 
   private onSubmit(form: HTMLFormElement, work: () => Promise<void>): void {
@@ -59,6 +84,7 @@ class SignupPage {
       this.fail(failure, 'signup', this.root.dataset['signInInstead']),
     );
     this.email = String(reply.email || fields['email'] || '').trim();
+    inTab(tab => tab.setItem(WAITING_KEY, this.email));
     this.signUp.reset();
     this.signUp.hidden = true;
     this.verify.hidden = false;
@@ -76,6 +102,7 @@ class SignupPage {
       if (signIn && this.unheard.has(otp)) signIn.hidden = false;
       return this.fail(failure, otp, this.root.dataset['confirmedByNow']);
     });
+    inTab(tab => tab.removeItem(WAITING_KEY));
     try {
       localStorage.setItem(LANGUAGE_KEY, this.language);
     } catch {}

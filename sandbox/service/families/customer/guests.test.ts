@@ -307,6 +307,29 @@ describe("the outlet's guests", () => {
     assert.deepEqual([added.id, added.lines.length, added.outstanding], [target_order_id, 2, outstanding]);
   });
 
+  test('tip of the prices that their card gives them', () => {
+    const { records } = service;
+    const own = { company_id: 1, store_id: 1 };
+    const member = records.first<Member & Row>('members', { where: { card_discount_type: 'percentage' } })!;
+    const sold = { ...own, is_for_sale: true, cost_price: 0 };
+    const { id: covered } = records.create('items', { ...sold, name: 'Tray', sell_price: 70_000 });
+    const full = { ...sold, name: 'Book', sell_price: 50_000, is_non_discounted: true };
+    const { id: uncovered } = records.create('items', full);
+    const { id } = records.create('qr-requests', {
+      ...own,
+      status: 'pending',
+      channel: 'pickup',
+      guest_name: 'Rina',
+      guest_count: 1,
+      member_id: member.id,
+      items: [covered, uncovered].map(item_id => ({ item_id, name: '', quantity: 1 })),
+      tip_percent: 10,
+    });
+    const cashier = { user: { id: 1 }, stores: [{ id: 1 }] } as unknown as Parameters<typeof reviewGuestRequest>[3];
+    const { order_id } = reviewGuestRequest(service, id, 'approved', cashier);
+    assert.equal(records.get<OrderRow>('orders', order_id!)!.manual_tip_total, 6_300 + 5_000);
+  });
+
   test('read what is sold by the names that it has in their language', async () => {
     const { name_zh, id } = service.records.first<Item & Row>('items', { store: 1, where: { name: 'Cappuccino' } })!;
     const names = async (language: string) => {

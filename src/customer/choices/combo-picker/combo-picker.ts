@@ -6,6 +6,8 @@ import { createModel, type PickerModel } from './picker-model';
 import { pickerText } from './picker-texts';
 
 interface PickerOptions extends PickerView {
+  /** What was chosen before. What can't be had any more is left out. */
+  chosen?: GuestComboSelection[] | undefined;
   /** The page's own dialog. */
   showModal: (content: Markup) => void;
   closeModal: () => void;
@@ -14,9 +16,10 @@ interface PickerOptions extends PickerView {
 
 /** Lets the guest put a combo together, and hands over the choice once. */
 export function mount(options: PickerOptions): { dialog: HTMLElement; model: PickerModel } {
-  const { groups, available = () => true, showModal, closeModal, onCommit } = options;
+  const { groups, available = () => true, chosen = [], showModal, closeModal, onCommit } = options;
   const opener = document.activeElement as HTMLElement | null;
   const model = createModel(groups, available);
+  for (const { combo_item_id, quantity } of chosen) model.set(combo_item_id, quantity);
   showModal(render(options));
   const form = document.querySelector<HTMLFormElement>('.combo-picker')!;
   const dialog = form.closest<HTMLElement>('[role="dialog"]')!;
