@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { before, describe, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import type { MemberWallet, Order, ShiftSummary, TopupPlan } from '../src/shared/records';
+import { goTo, openOffice } from './office';
 import { useProgram } from './program';
 import { askService, openRegister, serviceRows } from './register';
 
@@ -137,6 +138,25 @@ describe("a member's card", () => {
     const amounts = await history.allInnerTexts();
     const sum = amounts.reduce((total, text) => total + Number(text.replace(/[^\d-]/g, '')), 0);
     assert.deepEqual([amounts.length, sum], [4, balance]);
+  });
+
+  test('shows its new balance and points in the list of customers at once', async () => {
+    const ELOK = 5;
+    const office = await openOffice(program, 'ratna');
+    await goTo(office, '#customers');
+    await office.locator(`[data-member-wallet="${ELOK}"]`).click();
+    await office.locator('[data-wallet-topup]').first().click();
+    await office.locator('.modal [name="amount"]').fill('70.000');
+    await office.getByRole('button', { name: 'Continue to checkout' }).click();
+    await office.locator('[data-topup-key="pay"]').click();
+    await office.locator('[data-topup-close]').click();
+    const row = office.locator('tr', { has: office.locator(`[data-member-wallet="${ELOK}"]`) });
+    await row.getByText('Rp1.090.000').waitFor();
+
+    await row.locator('[data-member-wallet]').click();
+    await office.locator('[data-wallet-clear]').click();
+    await office.locator('[data-answer="yes"]').click();
+    await row.getByText('803').waitFor({ state: 'detached' });
   });
 
   test('is filled once on a tablet whose reply got lost, and which asks again', async () => {

@@ -160,6 +160,7 @@ async function change(memberId: number, what: string, { fields, isDone, ...reque
   const sent = { store_id: state.storeId, ...fields };
   const stillShown = noteDialog();
   await save(`/api/members/${memberId}/${what}`, { ...request, fields: sent, arrived });
-  await (state.route === 'pos' ? workspace.refreshMemberActions(memberId) : framework.renderClassic(true));
+  if (state.route === 'pos') await workspace.refreshMemberActions(memberId);
+  else await (state.route === 'customers' ? framework.renderCustomers(true) : framework.renderClassic(true));
   if (stillShown()) await openMemberWallet(memberId);
 }

@@ -1,4 +1,8 @@
-import { closesAfterMidnight } from '../../shared/time/business-date';
+import type { Store } from '../../shared/records';
+import type { ReportRange } from '../../shared/reports/report-reply';
+import { openingRange } from '../../shared/reports/report-screen';
+import { businessDayMinutes, closesAfterMidnight } from '../../shared/time/business-date';
+import { addDays, parseDate, shiftMonth } from '../../shared/time/calendar-days';
 import { currentStore } from '../../shell/current-outlet';
 import { storeDateKey } from '../../shell/texts/store-time';
 import { offline } from '../../subsystems';
@@ -11,6 +15,16 @@ export function defaultReportAnchor(period: string): string {
     0,
     LENGTHS[period] ?? 4,
   );
+}
+
+/** From the first minute of a day or a month to its last, or to the end of today; nothing when it is neither. */
+export function minutesOf(anchor: string, outlet: Store): ReportRange | undefined {
+  const isMonth = anchor.length === LENGTHS['monthly'];
+  const first = isMonth ? `${anchor}-01` : anchor;
+  const last = isMonth ? addDays(shiftMonth(first, 1) ?? '', -1) : first;
+  if (!parseDate(first) || !last) return undefined;
+  const ends = [businessDayMinutes(last, outlet).to, openingRange(outlet, true).to];
+  return { from: businessDayMinutes(first, outlet).from, to: ends.sort()[0]! };
 }
 
 /** What each report would have shown by itself when it was last opened. */

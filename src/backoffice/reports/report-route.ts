@@ -7,6 +7,7 @@ import { state } from '../../shell/state';
 import { orders } from '../../subsystems';
 import { noteReport } from './note-report';
 import { renderPaymentReports } from './payments/payment-report';
+import { minutesOf } from './report-anchor';
 import { renderSalesReport } from './sales/sales-report-screen';
 
 /** Opens the report that the address names: `#reports/KIND/PART`. A report whose script is missing has a simpler one. */
@@ -26,17 +27,23 @@ export async function renderReports(force = false): Promise<unknown> {
   const isTopups = kind === 'topups';
   const operations = globalThis.NalvoOperationsReports;
   if ((kind === 'transaction' || isTopups) && inBrowser && operations)
-    return operations.render({ ...context, group: 'transaction', kind: isTopups ? 'topups' : part || 'summary' });
+    return operations.render({
+      ...context,
+      group: 'transaction',
+      kind: isTopups ? 'topups' : part || 'summary',
+      // The statements lead to the top-ups of their day or month.
+      range: isTopups ? minutesOf(part ?? '', context.store) : undefined,
+    });
   if (isTopups) {
     state.paymentReportTab = 'topups';
-    return renderPaymentReports(force);
+    return renderPaymentReports(true);
   }
 
   const sales = globalThis.NalvoSalesReports;
   const isSummary = !kind || kind === 'sales';
   if (sales && (isSummary || Object.hasOwn(sales.titles, kind)))
     return sales.render({ ...context, kind: isSummary ? 'monthly-sales' : kind });
-  return kind === 'transaction' ? renderPaymentReports(force) : renderSalesReport(force);
+  return kind === 'transaction' ? renderPaymentReports(true) : renderSalesReport(force);
 }
 
 function moduleContext(): ReportModuleContext {

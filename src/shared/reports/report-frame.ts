@@ -113,5 +113,7 @@ export function choiceOptions(choices: readonly FilterChoice[], value: string): 
     choice =>
       html`<option value="${choice.value}"${String(choice.value) === value && ' selected'}${choice.isName && ' data-no-translate'}>${choice.text}</option>`,
   );
-  return html`${raw(options)}`;
+  // What was chosen may have gone since: the report is still about that, and not about all.
+  const isGone = !!value && !choices.some(choice => String(choice.value) === value);
+  return html`${raw(options)}${raw(isGone && html`<option value="${value}" selected>—</option>`)}`;
 }

@@ -55,6 +55,12 @@ export interface ReportTable {
   language?: string;
 }
 
+/** By the outlet's clocks: days, or minutes. */
+export interface ReportRange {
+  from: string;
+  to: string;
+}
+
 /** What a report screen is handed by the page that opens it. */
 export interface ReportModuleContext extends Pick<Services, 'api' | 'tr' | 'number' | 'idr' | 'can'> {
   kind?: string | undefined;
@@ -69,4 +75,6 @@ export interface ReportModuleContext extends Pick<Services, 'api' | 'tr' | 'numb
   isCurrent?: () => boolean;
   /** What it shows has changed elsewhere: where it is open already, its figures are read anew. */
   again?: boolean;
+  /** The time that its address names; else it opens with today. */
+  range?: ReportRange | undefined;
 }

@@ -8,7 +8,7 @@ import { businessDate, businessDayMinutes } from '../time/business-date';
 import { fetchFile } from './report-file';
 import type { Label } from './report-frame';
 import { pageButtons } from './report-pager';
-import type { ReportModuleContext, ReportTable } from './report-reply';
+import type { ReportModuleContext, ReportRange, ReportTable } from './report-reply';
 import { reportLanguage } from './report-translator';
 
 /** The part of a report's filter that turns its pages. */
@@ -170,9 +170,9 @@ export function reportScreen(options: ReportScreenOptions): ReportScreen {
 }
 
 /** Whoever goes through a table with the keyboard goes on at the same button. */
-function keepingFocus(part: Element, change: () => void): void {
+export function keepingFocus(part: Element, change: () => void): void {
   const focused = document.activeElement;
-  const nameOf = ({ dataset }: HTMLElement) => JSON.stringify(dataset);
+  const nameOf = (element: HTMLElement) => JSON.stringify([(element as HTMLInputElement).type, element.dataset]);
   const name = focused instanceof HTMLElement && part.contains(focused) && nameOf(focused);
   change();
   if (!name || focused!.isConnected) return;
@@ -207,7 +207,7 @@ export function reportQuery(fields: object): URLSearchParams {
 }
 
 /** What a report opens on: the outlet's running business day. With times it lasts until the clock's midnight. */
-export function openingRange(outlet: Store, withTimes: boolean): { from: string; to: string } {
+export function openingRange(outlet: Store, withTimes: boolean): ReportRange {
   const day = businessDate(Date.now(), outlet);
   if (!withTimes) return { from: day, to: day };
   const date = businessDate(Date.now(), { ...outlet, daily_closing_time: '' });

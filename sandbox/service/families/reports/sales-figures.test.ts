@@ -168,13 +168,15 @@ describe('what an outlet sold', () => {
 
   test('a category has all that was sold below it, here and beside other outlets', async () => {
     const evening = `store_id=1&from=${TODAY}T01:00&to=${TODAY}T02:00`;
-    const { rows } = await read(`summaries/category-sales?${evening}`);
+    const { rows, totals } = await read(`summaries/category-sales?${evening}`);
     const [drinks, ...others] = rows;
     assert.deepEqual(
       [drinks.name, drinks.net_sales, drinks.children[0].name, others.length],
       ['Drinks', 7000, 'Hot', 0],
     );
     const outlet = (await read(`summaries/item-sales?${evening}`)).totals;
+    // Gifts have a summary of their own.
+    assert.equal(totals.quantity, outlet.quantity);
     for (const [filter, count] of [
       ['category=1', 1],
       ['category=1&subcategory=2', 1],

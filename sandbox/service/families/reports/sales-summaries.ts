@@ -128,7 +128,7 @@ const byCategory = (
   condition: string,
 ) => `SELECT *, ${MARGIN} FROM (SELECT coalesce(CAST(top_id AS TEXT), '') AS key,
     coalesce(top_category, 'Uncategorized') AS category, coalesce(${group}, 'Uncategorized') AS name, ${SUMS}
-  FROM (${LINES}) WHERE ${condition} AND ${PAID} GROUP BY key, ${group})
+  FROM (${LINES}) WHERE ${condition} AND ${PAID} AND NOT coalesce(is_gift, 0) GROUP BY key, ${group})
   WHERE ${has('category', 'category_name')}`;
 
 /** Categories by what the paid bills that fit the condition sold of them, with their parts. */

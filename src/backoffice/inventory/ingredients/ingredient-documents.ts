@@ -52,8 +52,9 @@ export async function drawDocuments(workspace: Workspace, mode: Mode): Promise<v
     html`<h1 class="unseen">${tr(TITLES[mode])}</h1>
       <div class="list-filters stock-toolbar" role="search">
         <label class="field search">${raw(icon(Search))}<input type="search" name="number" placeholder="${tr('Order Code')}" aria-label="${tr('Order Code')}" autocomplete="off"></label>
-        <label class="field"><span class="quiet">${tr('From date')}</span><input type="date" name="from" aria-label="${tr('From date')}"></label>
-        <label class="field"><span class="quiet">${tr('To date')}</span><input type="date" name="to" aria-label="${tr('To date')}"></label>
+        <label class="field"><input type="date" name="from" aria-label="${tr('From date')}" title="${tr('From date')}"></label>
+        <span aria-hidden="true">—</span>
+        <label class="field"><input type="date" name="to" aria-label="${tr('To date')}" title="${tr('To date')}"></label>
         <label class="field"><select name="reason" aria-label="${tr('Type')}"><option value="">${tr('Document type (View All)')}</option>${raw(reasonsOf[mode].map(reason => html`<option value="${reason}">${tr(reasonLabel(reason))}</option>`))}</select></label>
         <div class="page-actions">
           <button type="button" class="button" data-download>${tr('Download')}</button>

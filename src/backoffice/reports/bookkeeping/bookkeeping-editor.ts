@@ -30,6 +30,7 @@ export function editor(context: BookkeepingContext, kind: BookkeepingKind, recor
   const entry = kind === 'entry' ? (record as BookkeepingEntry | undefined) : undefined;
   const definition = kind === 'entry' ? undefined : (record as ExpenseType | undefined);
   const name = kind === 'entry' ? (view === 'income' ? 'income' : 'expenditure') : kind;
+  let bookedAt: number | null | undefined;
   formDialog(
     { ...context, tr },
     {
@@ -52,12 +53,23 @@ export function editor(context: BookkeepingContext, kind: BookkeepingKind, recor
         bookkeepingSaver(form, context, {
           kind,
           record,
-          read: form => (kind === 'entry' ? entryIn(context, form, entry) : definitionIn(form)),
+          read(form) {
+            if (kind !== 'entry') return definitionIn(form);
+            const fields = entryIn(context, form, entry);
+            bookedAt = fields.occurred_at;
+            return fields;
+          },
         }),
-      saved: () => void tellSaved(context, tr('Bookkeeping saved.')),
+      saved: () => void tellSaved(context, `${tr('Bookkeeping saved.')} ${elsewhere(context, bookedAt)}`.trim()),
       showAnew: () => showAnew(context),
     },
   );
+}
+
+/** The time of an entry that the days on show leave out: who doesn't find it would book it again. */
+function elsewhere({ filters: { from, to }, dateInput, date }: BookkeepingContext, time?: number | null): string {
+  const day = time ? dateInput(time).slice(0, 10) : '';
+  return day && (day < from || (to && day > to)) ? date(time!) : '';
 }
 
 function tellSaved(context: BookkeepingContext, done: string): Promise<void> {

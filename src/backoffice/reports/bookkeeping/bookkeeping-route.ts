@@ -1,6 +1,7 @@
+import type { BookkeepingLedger } from '../../../shared/records';
 import { followTime } from '../../../shared/reports/kept-filters';
 import { $ } from '../../../shell/dom';
-import { noteOwner, notePage } from '../../../shell/late-replies';
+import { noteOwner } from '../../../shell/late-replies';
 import { beginCacheGeneration } from '../../../shell/request/request-cache';
 import { sendChange } from '../../../shell/request/send-change';
 import { services } from '../../../shell/services';
@@ -8,21 +9,24 @@ import { state } from '../../../shell/state';
 import { language } from '../../../shell/texts/language';
 import { storeDateKey } from '../../../shell/texts/store-time';
 import { framework } from '../../../subsystems';
+import { showFigures } from '../figures-of-now';
 import type { BookkeepingFilter, BookkeepingView } from './bookkeeping-context';
-import { bookkeepingData } from './bookkeeping-data';
+import { bookkeepingCacheKey, bookkeepingData } from './bookkeeping-data';
 
 /** Draws the outlet's books. Whatever comes late, or for another outlet, is dropped: it would be booked in the wrong one. */
-export async function renderBookkeeping(force = false): Promise<void> {
-  const storeId = Number(state.storeId);
-  const isHere = notePage();
-  const sameOwner = noteOwner();
-  const [module, data] = await Promise.all([bookkeepingModule(), bookkeepingData(force)]);
-  if (!isHere()) return;
+export function renderBookkeeping(force = false): Promise<void> {
+  const loading = loadModule();
+  const read = async (anew: boolean) => (await Promise.all([bookkeepingData(anew), loading]))[0];
+  return showFigures({ key: bookkeepingCacheKey(), read, show: showBooks }, force);
+}
 
+function showBooks(data: BookkeepingLedger): void {
+  const storeId = Number(state.storeId);
+  const sameOwner = noteOwner();
   const { tr, api, modal, closeModal, toast, can, idr, dateTime, storeDateTimeInput, epochFromStoreDateTime } =
     services;
   const view = state.bookkeepingTab;
-  module.render({
+  globalThis.NalvoBookkeepingReference!.render({
     host: $('#main-content')!,
     data,
     view,
@@ -52,11 +56,10 @@ export async function renderBookkeeping(force = false): Promise<void> {
   });
 }
 
-async function bookkeepingModule(): Promise<NonNullable<typeof globalThis.NalvoBookkeepingReference>> {
+function loadModule(): Promise<unknown> {
   const files = { file: 'bookkeeping-reference.js', css: 'bookkeeping-reference.css' };
   const module = { name: 'NalvoBookkeepingReference', ...files, methods: ['render', 'editor', 'filtered'] };
-  await framework.loadResourceEditorModule(module);
-  return globalThis.NalvoBookkeepingReference!;
+  return framework.loadResourceEditorModule(module);
 }
 
 /** The day that a view would have shown when it was last opened. */

@@ -184,6 +184,21 @@ describe("the outlet's books", () => {
     await until(() => rows().length === 1);
   });
 
+  test('an entry of another day than those on show says where it stands', async t => {
+    await show(t, { [POST]: { data: {} } });
+    for (const [day, notice] of [
+      ['19', 'Bookkeeping saved. 19-05-2026 09:00:00'],
+      ['20', 'Bookkeeping saved.'],
+    ]) {
+      $('[data-add]')!.click();
+      Object.assign(field('occurred_at'), { value: `2026-05-${day}T09:00` });
+      field('amount').value = '25.000';
+      choose('#dialog-form [name="account"]', '5');
+      await save();
+      assert.equal(toasts().at(-1), notice);
+    }
+  });
+
   test('whoever closes the form to look whether an unheard entry was booked finds it in the list', async t => {
     const book = () => {
       ledger.entries = [entry({ amount: 25_000 })];

@@ -11,9 +11,10 @@ import { channelName, titleCase } from '../../../shell/texts/name-text';
 import { dateTime } from '../../../shell/texts/store-time';
 import { framework, workspace } from '../../../subsystems';
 import type { DashboardRender } from '../../framework';
+import { showFigures } from '../figures-of-now';
 import { methodName } from '../payment-names';
 import { reportAnchor } from '../report-anchor';
-import { salesReportData } from '../sales/sales-report-data';
+import { salesReportData, salesReportKey } from '../sales/sales-report-data';
 import { dashboardActions, dashboardViewTabs } from './dashboard-views';
 
 type Period = 'daily' | 'monthly';
@@ -24,11 +25,19 @@ export async function renderDashboardStatistics(force: boolean, render: Dashboar
   const chosen = state.dashboardAnchorPeriod === period ? state.dashboardAnchor : null;
   const anchor = reportAnchor('dashboard', period, chosen);
   Object.assign(state, { dashboardAnchor: anchor, dashboardAnchorPeriod: period });
-  const report = await salesReportData(period, anchor, force);
-  if (!framework.dashboardRenderCurrent(render)) return;
+  const show = (report: SalesReport) => framework.dashboardRenderCurrent(render) && paint(report, period, anchor);
+  const read = (anew: boolean) => salesReportData(period, anchor, anew);
+  await showFigures({ key: salesReportKey(period, anchor), read, show }, force);
+}
+
+function paint(report: SalesReport, period: Period, anchor: string): void {
   const host = $('#main-content')!;
   draw(host, statistics(report, period, anchor));
   globalThis.NalvoSalesMetricHelp?.mount(host);
+  // The full report is of the same day or month.
+  $('[href="#reports/details"]', host)!.addEventListener('click', () => {
+    Object.assign(state, { reportPeriod: period, reportAnchor: anchor, reportAnchorPeriod: period });
+  });
   const field = $<HTMLInputElement>('[data-dashboard-anchor]', host)!;
   field.addEventListener('change', () => {
     if (!field.value || !field.validity.valid) return;

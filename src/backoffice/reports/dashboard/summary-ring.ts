@@ -16,7 +16,7 @@ const SALES_TYPES: Record<string, Record<string, string>> = {
   zh: { dine_in: '堂食', pickup: '外带', delivery: '配送' },
 };
 
-const COLOURS = 6;
+const COLOURS = 7;
 /** Percent left open between two parts. */
 const GAP = 0.6;
 
@@ -58,8 +58,9 @@ function partsOf({ payment_breakdown, channel_breakdown }: DashboardData, kind: 
   }));
 }
 
+/** The smallest ones share the last colour: the first ones are the largest parts'. */
 function shareClass(index: number): string {
-  return `share-${(index % COLOURS) + 1}`;
+  return `share-${Math.min(index + 1, COLOURS)}`;
 }
 
 /** Positive parts share the ring; what is below zero only stands in the list. */

@@ -4,7 +4,7 @@ import { rowSearch } from '../../../shared/screen/row-search';
 import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { withMethodNames } from '../payment-names';
-import { financeReportData } from './finance-data';
+import { chosenStatement, financeReportData } from './finance-data';
 import { financeContent } from './finance-statements-content';
 import { financeOrderTable } from './finance-tables';
 import { showStatement } from './statement-bar';
@@ -25,7 +25,9 @@ function listOrders(page: HTMLElement, { orders }: FinanceReport): void {
   const field = $<HTMLInputElement>('.recognized-orders [type="search"]', page)!;
   field.addEventListener('input', () => table.show(search.find(field.value.toLowerCase())));
   // The top-ups that follow are those of the same day or month.
-  $('[href="#reports/topups"]', page)?.addEventListener('click', () => {
+  const topups = $<HTMLAnchorElement>('[href="#reports/topups"]', page);
+  if (topups) topups.hash += `/${chosenStatement().anchor}`;
+  topups?.addEventListener('click', () => {
     const { financePeriod, financeAnchor } = state;
     Object.assign(state, {
       reportPeriod: financePeriod,

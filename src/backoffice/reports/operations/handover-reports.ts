@@ -21,7 +21,7 @@ export const titles: Readonly<Record<string, string>> = { shifts: 'Shift History
 interface HandoverFilter extends PageChoice {
   from: string;
   to: string;
-  /** Nobody has been left out yet while it isn't set. */
+  /** Nobody is left out while it isn't set, whoever comes later. */
   employee_ids: (number | string)[] | undefined;
 }
 
@@ -39,17 +39,8 @@ export async function render(context: ReportModuleContext): Promise<void> {
   const filter = savedFilter(`${userId}:${store.id}:${kind}`, isAttendance, store);
   let employees: readonly Employee[] = [];
   const query = () => {
-    const { employee_ids, ...rest } = filter;
-    const isAll = employees.length === employee_ids?.length && employees.every(({ id }) => employee_ids.includes(id));
-    const { from, to, ...page } = rest;
-    return reportQuery({
-      layout: 'dodaviv',
-      store_id: store.id,
-      from,
-      to,
-      employee_ids: isAll ? undefined : employee_ids,
-      ...page,
-    });
+    const { from, to, employee_ids, ...page } = filter;
+    return reportQuery({ layout: 'dodaviv', store_id: store.id, from, to, employee_ids, ...page });
   };
   const title = label(titles[kind]!);
   const host = document.querySelector<HTMLElement>('#main-content')!;
@@ -89,8 +80,7 @@ export async function render(context: ReportModuleContext): Promise<void> {
     received({ options }) {
       if (!choice) return;
       employees = (options?.['employees'] ?? []) as Employee[];
-      filter.employee_ids ??= employees.map(({ id }) => id);
-      choice.show(employees, filter.employee_ids);
+      choice.show(employees, filter.employee_ids ?? employees.map(({ id }) => id));
     },
     table: report => tableOf(report, context, label),
     drawn: report =>
@@ -107,7 +97,11 @@ export async function render(context: ReportModuleContext): Promise<void> {
     if (!form.reportValidity()) return;
     const data = new FormData(form);
     Object.assign(filter, { from: data.get('from'), to: data.get('to'), page: 1 });
-    if (choice) filter.employee_ids = choice.chosen();
+    // A list that is still on its way leaves nobody out.
+    if (choice && employees.length) {
+      const chosen = choice.chosen();
+      filter.employee_ids = chosen.length === employees.length ? undefined : chosen;
+    }
     choice?.close();
     void screen.read();
   });
@@ -118,7 +112,10 @@ export async function render(context: ReportModuleContext): Promise<void> {
 
 function savedFilter(key: string, isAttendance: boolean, outlet: Store): HandoverFilter {
   const others = { employee_ids: undefined, page: 1, page_size: 20 };
-  return keptFilter(key, openingRange(outlet, !isAttendance), others);
+  const filter = keptFilter(key, openingRange(outlet, !isAttendance), others);
+  // The list to choose from comes with the report, which isn't read of nobody.
+  if (!filter.employee_ids?.length) filter.employee_ids = undefined;
+  return filter;
 }
 
 function tableOf(report: ReportTable, context: ReportModuleContext, label: Label): Markup {

@@ -1,5 +1,4 @@
 import { draw, type Markup } from '../../../shared/page/html';
-import type { Store } from '../../../shared/records';
 import { keptFilters } from '../../../shared/reports/kept-filters';
 import {
   choiceOptions,
@@ -9,8 +8,8 @@ import {
   knownChoices,
   type Label,
 } from '../../../shared/reports/report-frame';
-import type { ReportChoice, ReportTable } from '../../../shared/reports/report-reply';
-import { openingRange, type PageChoice } from '../../../shared/reports/report-screen';
+import type { ReportChoice, ReportRange, ReportTable } from '../../../shared/reports/report-reply';
+import type { PageChoice } from '../../../shared/reports/report-screen';
 import { FIELDS, type FilterField } from './operations-kinds';
 
 /** All fields go to the service with every kind, in this order. */
@@ -39,9 +38,8 @@ export type OperationsFilter = PageChoice & { from: string; to: string } & typeo
 const keptFilter = keptFilters<OperationsFilter>();
 
 /** What a person last asked of a report, for the life of the page. */
-export function savedFilter(owner: readonly unknown[], kind: string, outlet: Store): OperationsFilter {
-  const others = { ...DEFAULTS, page: 1, page_size: 20 };
-  return keptFilter([...owner, kind].join(':'), openingRange(outlet, hasTimes(kind)), others);
+export function savedFilter(owner: readonly unknown[], kind: string, opening: ReportRange): OperationsFilter {
+  return keptFilter([...owner, kind].join(':'), opening, { ...DEFAULTS, page: 1, page_size: 20 });
 }
 
 /** Only the payment summary goes by whole days. */

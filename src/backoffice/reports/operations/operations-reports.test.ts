@@ -125,6 +125,27 @@ describe('a report of orders or payments', () => {
     assert.equal(document.activeElement, $('[data-report-sort="amount"]'));
   });
 
+  it('follows to the new day while it stays open, but not from days that somebody chose', async t => {
+    t.mock.timers.enable({ apis: ['Date'], now: Date.parse('2026-12-31T22:00+07:00') });
+    await open('order', 'history');
+    const again = () => render({ ...page.context, again: true });
+    t.mock.timers.setTime(Date.parse('2027-01-01T08:00+07:00'));
+    await again();
+    assert.deepEqual([page.last('from'), page.last('to')], ['2027-01-01T00:00', '2027-01-01T23:59']);
+    assert.equal($<HTMLInputElement>('[name="from"]').value, '2027-01-01T00:00');
+    choose('[name="from"]', '2026-12-30T00:00');
+    t.mock.timers.setTime(Date.parse('2027-01-02T08:00+07:00'));
+    await again();
+    assert.deepEqual([page.last('from'), page.last('to')], ['2026-12-30T00:00', '2027-01-01T23:59']);
+  });
+
+  it('shows the time that its address names, and today again without one', async () => {
+    await open('transaction', 'topups', { range: { from: '2026-03-01T02:00', to: '2026-04-01T01:59' } });
+    assert.deepEqual([page.last('from'), page.last('to')], ['2026-03-01T02:00', '2026-04-01T01:59']);
+    await open('transaction', 'topups');
+    assert.notEqual(page.last('from'), '2026-03-01T02:00');
+  });
+
   it('says why there is no file', async t => {
     await open('order', 'history');
     for (const [reply, reason] of [

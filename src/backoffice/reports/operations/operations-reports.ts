@@ -3,6 +3,7 @@ import { cellText, OPERATIONS_TYPES } from '../../../shared/reports/report-cells
 import { type Label, rangeFields, reportFrame } from '../../../shared/reports/report-frame';
 import type { ReportColumn, ReportModuleContext, ReportTable } from '../../../shared/reports/report-reply';
 import {
+  openingRange,
   type ReportScreen,
   refuseReversedRange,
   reportQuery,
@@ -25,11 +26,13 @@ export async function render(context: ReportModuleContext): Promise<void> {
   const isAllowed = (other: string) => !NEEDS[other] || can(NEEDS[other]);
   if (!isAllowed(kind)) throw new Error(tr('You do not have permission for this report.'));
 
-  const name = [group, kind, store.id, userId, reportLanguage()].join();
+  const opening = context.range ?? openingRange(store, hasTimes(kind));
+  // On a new day the report is drawn anew: whoever has chosen no other follows it.
+  const name = [group, kind, store.id, userId, reportLanguage(), opening.from, opening.to].join();
   if (context.again && shown?.name === name && shown.isCurrent()) return shown.readAgain();
 
   const label = reportTranslator(['reviewed', 'summary'], tr);
-  const filter = savedFilter([userId, store.id, group], kind, store);
+  const filter = savedFilter([userId, store.id, group, context.range?.from], kind, opening);
   const query = () => reportQuery({ store_id: store.id, ...filter });
   const title = label(menus[group][kind]!);
   const fields = FIELDS[kind]!.filter(({ needs }) => !needs || can(needs));

@@ -10,29 +10,24 @@ export interface WorkspaceReportFilter extends PageChoice, Record<ChoiceName, st
   month: string;
   from: string;
   to: string;
-  store_ids: number[];
-  employee_ids: (number | string)[];
+  /** Unset, these are all that there are, also those that come later. */
+  store_ids: number[] | undefined;
+  employee_ids: (number | string)[] | undefined;
   search: string;
   supplier_code: string;
-  /** Everybody was chosen once; from then on it is the person's own choice. */
-  employees_initialized?: boolean;
 }
 
 const keptFilter = keptFilters<WorkspaceReportFilter>();
 
 /** What was last asked of a report in this outlet, for the life of the page. */
-export function savedFilter(
-  { store, stores = [] }: ReportModuleContext,
-  family: string,
-  kind: string,
-): WorkspaceReportFilter {
+export function savedFilter({ store }: ReportModuleContext, family: string, kind: string): WorkspaceReportFilter {
   const range = openingRange(store, family !== 'handover');
-  return keptFilter(
+  const filter = keptFilter(
     `${store.id}:${family}:${kind}`,
     { month: range.from.slice(0, 7), ...range },
     {
-      store_ids: stores.filter(({ company_id }) => company_id === store.company_id).map(({ id }) => id),
-      employee_ids: [],
+      store_ids: undefined,
+      employee_ids: undefined,
       search: '',
       supplier_code: '',
       sales_type: '',
@@ -46,6 +41,9 @@ export function savedFilter(
       direction: 'asc',
     },
   );
+  // The list to choose from comes with the report, which isn't read of nobody.
+  if (!filter.employee_ids?.length) filter.employee_ids = undefined;
+  return filter;
 }
 
 const TYPED = [
@@ -57,9 +55,12 @@ export function takeForm(form: HTMLFormElement, filter: WorkspaceReportFilter): 
   const data = new FormData(form);
   const typed = TYPED.filter(name => data.has(name)).map(name => [name, data.get(name)]);
   Object.assign(filter, Object.fromEntries(typed), { page: 1 });
-  // A list that is still on its way has no boxes.
-  for (const name of ['store_ids', 'employee_ids'] as const)
-    if (form.querySelector(`input[name="${name}"]`)) filter[name] = data.getAll(name).map(Number);
+  for (const name of ['store_ids', 'employee_ids'] as const) {
+    const all = form.querySelectorAll(`input[name="${name}"]`).length;
+    const chosen = data.getAll(name).map(Number);
+    // A list that is still on its way has no boxes.
+    if (all) filter[name] = chosen.length === all ? undefined : chosen;
+  }
 }
 
 type Options = NonNullable<ReportTable['options']>;

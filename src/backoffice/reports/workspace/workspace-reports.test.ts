@@ -66,6 +66,35 @@ describe('reports of several outlets and of materials', () => {
     assert.equal(page.last('store_ids'), '8');
   });
 
+  it('takes a new outlet in for whoever looks at all, and leaves a choice alone', async () => {
+    const opened = [...stores, { id: 10, company_id: 1, name: 'Blok M' } as Store];
+    const page = reportPage({ stores, group: 'multi-outlet', kind: 'daily' });
+    const ask = async (outlets: Store[]) => {
+      await render({ ...page.context, stores: outlets });
+      return page.last('store_ids');
+    };
+    await ask(stores);
+    await submit();
+    assert.equal(await ask(opened), '7,8,10');
+    assert.ok($<HTMLInputElement>('[value="10"]').checked);
+    tick($<HTMLInputElement>('[value="8"]'), false);
+    await submit();
+    assert.equal(await ask([...opened, { id: 11, company_id: 1, name: 'Senen' } as Store]), '7,10');
+  });
+
+  it('says what became of a category that is gone', async () => {
+    const page = reportPage({ stores, group: 'multi-outlet', kind: 'items' });
+    const categories = [{ id: 1, name: 'Drinks', parent_category_id: null }];
+    page.reply = () => reportOf({ options: { categories } });
+    await render(page.context);
+    $<HTMLSelectElement>('[name="category"]').value = '1';
+    await submit();
+    page.reply = () => reportOf();
+    await render(page.context);
+    assert.equal(page.last('category'), '1');
+    assert.equal($<HTMLSelectElement>('[name="category"]').selectedOptions[0]!.textContent, '—');
+  });
+
   it('leaves the newer table standing when an older read fails', async () => {
     const page = reportPage({ stores, group: 'materials', kind: 'inventory' });
     await render(page.context);
@@ -126,5 +155,22 @@ describe('the report of attendance', () => {
     await submit();
     assert.match($('.report-status').textContent!, /Choose at least one employee/);
     assert.equal(page.asked.length, 3);
+    // Without a report there would be nobody to choose.
+    await renderHandover(page.context);
+    assert.equal(page.last('employee_ids'), null);
+  });
+
+  it('takes everybody in, whoever comes later, and before the list of them is there', async () => {
+    const page = reportPage({ kind: 'attendance', userId: 4 });
+    page.reply = () => Promise.reject(new Error('No line.'));
+    await renderHandover(page.context);
+    page.reply = () => reportOf({ options: { employees: employees.slice(0, 2) } });
+    await submit();
+    assert.doesNotMatch($('.report-status').textContent!, /Choose/);
+    await submit();
+    page.reply = () => reportOf({ options: { employees } });
+    await renderHandover(page.context);
+    assert.equal(page.last('employee_ids'), null);
+    assert.match($('[data-employees-chosen]').textContent!, /\+ 2/);
   });
 });

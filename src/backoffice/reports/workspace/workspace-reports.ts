@@ -36,7 +36,12 @@ export async function render(context: ReportModuleContext): Promise<void> {
   if (!tab) throw new Error(tr('You do not have permission for this report.'));
 
   const filter = savedFilter(context, family, tab.id);
-  const query = () => reportQuery({ store_id: store.id, ...filter });
+  const outlets = outletsOf(context);
+  const query = () => {
+    const { store_ids = outlets.map(({ id }) => id), employee_ids = [] } = filter;
+    const employees_initialized = filter.employee_ids && true;
+    return reportQuery({ store_id: store.id, ...filter, store_ids, employee_ids, employees_initialized });
+  };
   const title = label(tab.title);
   const host = document.querySelector<HTMLElement>('#main-content')!;
   draw(
@@ -88,8 +93,12 @@ export async function render(context: ReportModuleContext): Promise<void> {
   await screen.read();
 }
 
+function outletsOf({ store, stores = [] }: ReportModuleContext): PickerRow[] {
+  return stores.filter(({ company_id }) => company_id === store.company_id);
+}
+
 function filterFields(
-  { store, stores = [] }: ReportModuleContext,
+  context: ReportModuleContext,
   family: string,
   { id, choices = [] }: ReportFamily['tabs'][number],
   filter: WorkspaceReportFilter,
@@ -98,33 +107,28 @@ function filterFields(
   const isOfSuppliers = id === 'suppliers';
   const month = html`<label class="field"><span class="unseen">${label('Month')}</span><input type="month" name="month" value="${filter.month}" required></label>`;
   const period = id === 'daily' ? month : id !== 'inventory' && rangeFields(label, filter, family !== 'handover');
-  const outlets = stores.filter(({ company_id }) => company_id === store.company_id);
-  const picker = (name: string, rows: readonly PickerRow[], chosen: readonly (number | string)[]) =>
-    globalThis.NalvoWorkspacePicker?.markup(name, rows, chosen, reportLanguage());
+  const picker = (name: 'store_ids' | 'employee_ids', rows: readonly PickerRow[]) =>
+    globalThis.NalvoWorkspacePicker?.markup(name, rows, filter[name] ?? rows.map(({ id }) => id), reportLanguage());
   const fields = choices.map(([name, title]) => {
     const all = { value: '', text: label(`${title} (View All)`) };
     return filterChoice(name, label(title), knownChoices(all, filter[name]), filter[name]);
   });
   return html`${raw(period)}
-    ${raw(family === 'multi-outlet' && picker('store_ids', outlets, filter.store_ids))}
-    ${raw(family === 'handover' && picker('employee_ids', [], filter.employee_ids))}
+    ${raw(family === 'multi-outlet' && picker('store_ids', outletsOf(context)))}
+    ${raw(family === 'handover' && picker('employee_ids', []))}
     ${raw(fields)}
     ${raw(filterText('search', label(isOfSuppliers ? 'Supplier Name' : 'Search report'), filter.search, label('Name / Code')))}
     ${raw(isOfSuppliers && filterText('supplier_code', label('Supplier Code'), filter.supplier_code, label('Supplier Code'), 100))}`;
 }
 
 function missingChoice(family: string, filter: WorkspaceReportFilter, label: Label): string | false {
-  if (family === 'multi-outlet' && !filter.store_ids.length) return label('Choose at least one outlet.');
-  const nobody = family === 'handover' && !!filter.employees_initialized && !filter.employee_ids.length;
-  return nobody && label('Choose at least one employee.');
+  if (family === 'multi-outlet' && filter.store_ids?.length === 0) return label('Choose at least one outlet.');
+  return family === 'handover' && filter.employee_ids?.length === 0 && label('Choose at least one employee.');
 }
 
 function fillEmployees(form: HTMLFormElement, employees: readonly PickerRow[], filter: WorkspaceReportFilter): void {
-  if (!filter.employees_initialized) {
-    filter.employee_ids = employees.map(({ id }) => id);
-    filter.employees_initialized = true;
-  }
-  globalThis.NalvoWorkspacePicker?.setRows(form, 'employee_ids', employees, filter.employee_ids, reportLanguage());
+  const chosen = filter.employee_ids ?? employees.map(({ id }) => id);
+  globalThis.NalvoWorkspacePicker?.setRows(form, 'employee_ids', employees, chosen, reportLanguage());
 }
 
 /** What is typed into the search is read after a pause, all else with "Search". */

@@ -204,6 +204,26 @@ describe("a cashier's bookkeeping", () => {
     state.posNavigationController = null;
   });
 
+  test('left open over night, it books on the new day, and on another one only as long as that was chosen', async t => {
+    let today = DAY;
+    connectAllBut({ reports: { defaultReportAnchor: () => today } });
+    state.cashierLedgerDate = '';
+    const sent = answerRequests(t, { [POST]: { data: {} } }, { [GET]: ledger([]) });
+    await renderCashierBookkeeping();
+    for (const day of ['2026-05-19', DAY]) {
+      const chosen = $<HTMLInputElement>('[data-ledger-date]')!;
+      chosen.value = day;
+      chosen.dispatchEvent(new Event('change'));
+      await until(() => $<HTMLInputElement>('.ledger-form [name="date"]')!.value === day);
+    }
+    today = '2026-05-21';
+    $('.ledger-form [name="memo"]')!.focus();
+    type(gas);
+    await confirm();
+    const { occurred_at } = sent[0]!.body as Partial<BookkeepingEntry>;
+    assert.equal(occurred_at, NOON + 86_400_000);
+  });
+
   test('books what the form on the screen is for, also when the other one has been pressed and is still read', async t => {
     answerRequests(t, {}, { [GET]: ledger([]) });
     await renderCashierBookkeeping();

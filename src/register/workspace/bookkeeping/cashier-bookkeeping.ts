@@ -62,7 +62,9 @@ function paint(ledger: BookkeepingLedger, date: string, signal: Signal): void {
   for (const filter of $$<HTMLElement>('[data-ledger-category]', view))
     filter.addEventListener('click', () => show({ cashierLedgerCategory: filter.dataset['ledgerCategory']! }));
   const day = $<HTMLInputElement>('[data-ledger-date]', view)!;
-  day.addEventListener('change', () => day.value && show({ cashierLedgerDate: day.value }));
+  // Whoever goes back to today follows it tomorrow, too.
+  const chosen = () => (day.value === reports.defaultReportAnchor('daily') ? '' : day.value);
+  day.addEventListener('change', () => day.value && show({ cashierLedgerDate: chosen() }));
 }
 
 const forms = new Map<string, HTMLFormElement>();
@@ -85,6 +87,7 @@ function bindForm(form: HTMLFormElement, known: BookkeepingEntry[]): void {
   // The other tab may be pressed while this form still stands there.
   const type = state.cashierLedgerType ?? 'expenditure';
   bindRupiahKeys(form);
+  for (const touch of ['pointerdown', 'focusin']) form.addEventListener(touch, () => followDay(form));
   form.addEventListener('submit', async event => {
     event.preventDefault();
     const signal = state.posNavigationController?.signal ?? null;
@@ -97,6 +100,14 @@ function bindForm(form: HTMLFormElement, known: BookkeepingEntry[]): void {
       return false;
     });
   });
+}
+
+/** Whoever begins an entry in a view that was left open over night means today. */
+function followDay(form: HTMLFormElement): void {
+  const date = fieldIn(form, 'date') as HTMLInputElement;
+  if (date.defaultValue === shownDate() || typedForm()) return;
+  date.defaultValue = shownDate();
+  orders.refreshPosFromLiveEvent();
 }
 
 async function redraw(force: boolean, signal: Signal, mayDraw?: () => boolean): Promise<void> {

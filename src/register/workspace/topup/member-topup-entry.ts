@@ -125,5 +125,6 @@ async function follow(warning: string, work: () => unknown): Promise<void> {
 
 async function refresh(memberId: number): Promise<void> {
   beginCacheGeneration();
-  await (state.route === 'pos' ? refreshMemberActions(memberId) : framework.renderClassic(true));
+  if (state.route === 'pos') await refreshMemberActions(memberId);
+  else await (state.route === 'customers' ? framework.renderCustomers(true) : framework.renderClassic(true));
 }
