@@ -57,6 +57,25 @@ describe("the operators' console", () => {
     await menteng.getByText('What to check:').waitFor();
   });
 
+  test('a merchant who signs up while the console is open is found wherever one is chosen', async () => {
+    const views = ['pos-sessions', 'pos-activity', 'outlet-errors'];
+    const choice = (view: string) => page.locator(`#zorim-${view} select`).first();
+    for (const view of views) {
+      await page.click(`[data-view="${view}"]`);
+      await choice(view).selectOption({ label: 'Kopi Nusantara' });
+    }
+    const { request } = await program.window({});
+    const owner = { email: 'ani@warung.example', password: 'rahasia-2026', name: 'Ani', phone: '+62 812 5550 1234' };
+    const company = { company_name: 'PT Warung Ani', brand_name: 'Warung Ani', business_type: 'fnb' };
+    await request.post(address('/auth/signup'), { data: { ...owner, ...company } });
+    for (const view of views) {
+      await page.click(`[data-view="${view}"]`);
+      await page.click('#refresh-current');
+      await choice(view).locator('option', { hasText: 'Warung Ani' }).waitFor({ state: 'attached' });
+      assert.equal(await choice(view).locator('option:checked').textContent(), 'Kopi Nusantara');
+    }
+  });
+
   test('a session that could not be ended is not called signed out', async () => {
     program.sandbox.addFault({ match: '^POST /api/zorim/logout$', fail: { status: 500 }, times: 1 });
     await Promise.all([

@@ -35,6 +35,7 @@ describe('a merchant is sent straight to production', () => {
     const code = await newCode();
     await page.click('[data-pair-action="revoke"]');
     await page.locator('#mig2-pairs', { hasText: 'revoked' }).waitFor();
+    assert.equal(await page.locator('#mig2-new-code').isVisible(), false, 'nobody copies it any more');
     await page.fill('#mig2-code', code);
     await page.click('#mig2-send');
     await job().locator('> .mig2-error', { hasText: 'was revoked on production' }).waitFor();

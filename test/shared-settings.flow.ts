@@ -24,6 +24,7 @@ describe('settings that two people change at once', () => {
     ['reservation-settings', ['advance_days', '21'], ['end_time', '20:00']],
     ['point-settings', ['max_redemption_percent', '40'], ['earn_points', '3']],
     ['receipts', ['outlet_description', 'Buka malam'], ['outlet_postal_code', '10350']],
+    ['receipts', ['show_store_name', false], ['show_cashier', false]],
     ['online-outlet', ['info_introduction', 'Dekat taman'], ['info_price_max', '95.000']],
     ['online-outlet', ['hero_title_en', 'Breakfast all day'], ['hero_badge_en', 'New']],
     ['merchant', ['phone', '0215550199'], ['city', 'Depok']],

@@ -13,5 +13,6 @@ export { receiveNativeBarcode } from './scanner/scanned-barcode';
 export { receiveBarcodeScannerStatus, refreshNativeBarcodeScannerStatus } from './scanner/scanner-status';
 export { showNearbyRegisters } from './settings/network/nearby-registers-tab';
 export { sharedPrintPreviewData, updateSharedPrintPreview } from './settings/print-preview-sample';
+export { templatesOf } from './settings/receipt-templates';
 export { renderCashierSettings } from './settings/register-settings';
 export { saveCashierSettings } from './settings-autosave';

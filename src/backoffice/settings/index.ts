@@ -14,7 +14,7 @@ export { renderReceiptDesigner } from './receipt/receipt-designer';
 export { renderStoreQrCode } from './receipt/store-qr';
 export { showQr } from './receipt/table-qr';
 export { renderSalesSettings } from './sales-settings';
-export { renderSalesTypes } from './sales-types';
+export { outletFees, renderSalesTypes } from './sales-types';
 export { renderSettings } from './settings-route';
 export { renderSettingsView } from './settings-views';
 export { renderBackofficeAttendance } from './staff/attendance-history';

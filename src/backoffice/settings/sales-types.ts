@@ -1,5 +1,6 @@
 import { idr } from '../../shared/money/rupiah';
 import { draw, html, type Markup, raw } from '../../shared/page/html';
+import { typesWithFee } from '../../shared/prices/charges/charge-fees';
 import { isMenu } from '../../shared/prices/multi-menu';
 import type { Fee, SalesType } from '../../shared/records';
 import type { ReplyTo } from '../../shared/requests/service';
@@ -28,11 +29,22 @@ export async function readSalesTypes(): Promise<SalesType[]> {
 export async function salesTypeData(): Promise<{ types: SalesType[]; fees: Fee[] }> {
   const [data, fees] = await Promise.all([readSalesTypes(), resource('fees', true)]);
   const types = data.filter(({ delete_time }) => !delete_time);
+  const others = withoutPlatformFees(fees, types);
+  return { types, fees: others.filter(({ fee_type, enabled }) => enabled && fee_type !== 'tax') };
+}
+
+/** The outlet's fees as its lists show them; `ofTypes` are charged with no bill but those of the sales types that name them. */
+export async function outletFees(force: boolean): Promise<(Fee & { id: number; ofTypes: boolean })[]> {
+  const [fees, data] = await Promise.all([resource('fees', force), can('orders') ? readSalesTypes() : []]);
+  const types = data.filter(({ delete_time }) => !delete_time);
+  const isOfTypes = (fee: Fee) => fee.fee_type !== 'tax' && typesWithFee(types, fee).length > 0;
+  return withoutPlatformFees(fees, types).map(fee => ({ ...fee, ofTypes: isOfTypes(fee) }));
+}
+
+/** What a sales type's platform costs is set up with that type, and is no fee of its own. */
+function withoutPlatformFees<Row extends Fee>(fees: readonly Row[], types: readonly SalesType[]): Row[] {
   const ofPlatforms = new Set(types.map(({ data }) => Number(data?.platform_fee_id)));
-  return {
-    types,
-    fees: fees.filter(({ id, fee_type, enabled }) => enabled && fee_type !== 'tax' && !ofPlatforms.has(Number(id))),
-  };
+  return fees.filter(({ id }) => !ofPlatforms.has(Number(id)));
 }
 
 /** A percentage or an amount, as its fee has it. */

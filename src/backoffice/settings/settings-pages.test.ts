@@ -257,6 +257,31 @@ describe('settings of an outlet', () => {
     );
   });
 
+  test('drawn anew, the page stays on its tab, and opens on the first one from elsewhere', async t => {
+    const tables = [{ id: 1, name: 'A1', capacity: 2 }];
+    const none = { data: [] };
+    const reads = {
+      'sales-settings': { data: { rules: {} } },
+      'member-points-settings': { data: {} },
+      company: { data: { id: 1 } },
+    };
+    const lists = { settings: none, 'resources/fees': none, 'resources/table-groups': none };
+    const all = Object.entries({ ...reads, ...lists, 'resources/tables': () => ({ data: tables }) });
+    answerRequests(t, {}, Object.fromEntries(all.map(([path, answer]) => [`GET /api/${path}`, answer])));
+    const open = () => $('[data-settings-tab][aria-pressed="true"]')!.dataset['settingsTab'];
+    await renderSettings();
+    $('[data-settings-tab="tables"]')!.click();
+    tables.push({ id: 2, name: 'A2', capacity: 2 });
+    await renderSettings(true);
+    assert.deepEqual([open(), /A1.*A2/s.test($('#settings-panel')!.textContent!)], ['tables', true]);
+    $('[data-settings-tab="sales"]')!.click();
+    await settled();
+    assert.equal(open(), 'sales');
+    draw($('#main-content')!, html`<h1>Tables</h1>`);
+    await renderSettings();
+    assert.equal(open(), 'sales');
+  });
+
   test('a percentage of the bill is what its points are worth, however much each of them is', () => {
     const worth = (redeem_amount: number) => ({ redeem_points: 1, redeem_amount });
     const cases: [name: string, value: string, before: Partial<PointRules>, after: Partial<PointRules>][] = [

@@ -27,25 +27,29 @@ import { timeZoneSummary } from '../../shell/texts/time-zones';
 import { framework } from '../../subsystems';
 import { changeCountingRule, isCountingRule, readCountingRules, settingsOf } from './counting-rules';
 import { companyAddress } from './merchant-profile';
-import { feeValue } from './sales-types';
+import { feeValue, outletFees } from './sales-types';
 import { renderSettingsView, type SettingsData } from './settings-views';
 
 type Settings = Readonly<Record<string, unknown>>;
 
-/** An overview of how the outlet and its company are set up, in tabs. What is changed on the first one is saved at once. */
-export async function renderSettings(force = false): Promise<void> {
+/**
+ * An overview of how the outlet and its company are set up, in tabs. What is changed on the first one is saved at once.
+ * Drawn anew, such as after a table was saved, it stays on its tab.
+ */
+export async function renderSettings(force = false, chosen?: 'sales'): Promise<void> {
   const isHere = notePage();
   const [own, rules, { data: company }, fees, tables, tableGroups] = await Promise.all([
     framework.classicSettings(force),
     readCountingRules(),
     api<ReplyTo<'GET /api/company'>>(companyAddress()),
-    resource('fees', force),
+    outletFees(force),
     resource('tables', force),
     resource('table-groups', force),
   ]);
   if (!isHere()) return;
   const stored = { ...own, ...settingsOf(rules) };
   const host = $('#main-content')!;
+  const open = chosen ?? $('[data-settings-tab].active', host)?.dataset['settingsTab'] ?? 'sales';
   draw(
     host,
     html`${raw(framework.pageHead(tr('Configuration'), tr('Settings'), tr('Fine-tune sales, loyalty, company details, and guest ordering.')))}
@@ -63,10 +67,11 @@ export async function renderSettings(force = false): Promise<void> {
     tab.addEventListener('click', () =>
       leaveSheet(() => {
         const view = tab.dataset['settingsTab']!;
-        const drawn = view === 'sales' ? renderSettings(true) : renderSettingsView(view, data);
+        const drawn = view === 'sales' ? renderSettings(true, view) : renderSettingsView(view, data);
         drawn.catch((failure: Error) => toast(failure.message, 'error'));
       }),
     );
+  if (open !== 'sales') await renderSettingsView(open, data);
 }
 
 function tabRow(): Markup {

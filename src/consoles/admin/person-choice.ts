@@ -1,3 +1,4 @@
+import { drawChoices } from '../../shared/page/draw-choices';
 import { draw, html, type Markup, raw } from '../../shared/page/html';
 import { failureSentence } from '../../shared/requests/failure-sentence';
 import { type DataOf, moduleRequest } from '../../shared/requests/module-request';
@@ -133,7 +134,6 @@ function showOutlets(message?: string): void {
 async function load(): Promise<void> {
   if (state.isIssuing) return;
   const mine = ++state.revision;
-  const kept = select('password-company').value;
   let failure: string | undefined;
   clearIssued();
   state.busy = true;
@@ -145,13 +145,10 @@ async function load(): Promise<void> {
     const options = companies.map(({ id, name, status }) =>
       option(id, `${name}${status === 'active' ? '' : ` · ${status}`}`),
     );
-    draw(
+    drawChoices(
       select('password-company'),
       html`${raw([option('', 'Choose a company'), ...options, option(PLATFORM, 'Platform accounts')])}`,
     );
-    select('password-company').value = kept;
-    // One that is no longer listed leaves nothing chosen.
-    if (select('password-company').selectedIndex < 0) select('password-company').value = '';
   } catch (error) {
     failure = (error as Error).message;
   }

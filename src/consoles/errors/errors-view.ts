@@ -1,3 +1,4 @@
+import { drawChoices } from '../../shared/page/draw-choices';
 import { draw, html } from '../../shared/page/html';
 import { type DataOf, moduleRequest, type RequestError } from '../../shared/requests/module-request';
 import type { CompanyChoice } from '../../shared/requests/service/consoles/companies';
@@ -48,6 +49,12 @@ function build(host: HTMLElement): ErrorsController {
     draw(part('[data-list]'), reply ? listMarkup(reply) : html``);
   };
 
+  const showOutlets = () => {
+    const chosen = companies.find(({ id }) => String(id) === company.value);
+    drawChoices(outlet, optionsMarkup('All outlets', chosen?.outlets ?? []));
+    outlet.disabled = !chosen;
+  };
+
   const readCompanies = async () => {
     if (companyRead) return;
     const mine = new AbortController();
@@ -56,10 +63,11 @@ function build(host: HTMLElement): ErrorsController {
       const rows = await read<DataOf<'GET /api/zorim/outlet-errors/companies'>>('/companies', mine);
       if (companyRead !== mine) return;
       companies = rows;
-      draw(company, optionsMarkup('Choose a company', rows));
-      tell(CHOOSE_COMPANY);
+      drawChoices(company, optionsMarkup('Choose a company', rows));
+      showOutlets();
+      if (!company.value) tell(CHOOSE_COMPANY);
     } catch (error) {
-      if (companyRead !== mine) return;
+      if (companyRead !== mine || company.value) return;
       const isLate = mine.signal.aborted;
       tell(isLate ? 'Company list timed out. Use Refresh errors to try again.' : (error as Error).message);
     } finally {
@@ -94,18 +102,17 @@ function build(host: HTMLElement): ErrorsController {
     }
   };
 
+  /** Companies come and go while the console stands open. */
   const refresh = () => {
-    if (companies.length) readResults();
-    else readCompanies();
+    readCompanies();
+    if (company.value) readResults();
   };
   const readAfresh = () => {
     show();
     readResults();
   };
   company.addEventListener('change', () => {
-    const chosen = companies.find(({ id }) => String(id) === company.value);
-    draw(outlet, optionsMarkup('All outlets', chosen?.outlets ?? []));
-    outlet.disabled = !chosen;
+    showOutlets();
     readAfresh();
   });
   outlet.addEventListener('change', readAfresh);

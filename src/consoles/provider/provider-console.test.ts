@@ -2,10 +2,12 @@ import assert from 'node:assert/strict';
 import { readFileSync } from 'node:fs';
 import { after, before, describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
+import { draw, html } from '../../shared/page/html';
 import type { ProviderCompany } from '../../shared/requests/service/consoles/provider';
+import { changeCompany, changeOutlet, renewTimes } from './cleanup-scope';
 import { filteredCompanies } from './company-directory';
 import { state } from './console-state';
-import { init, loadData, refresh } from './provider-console';
+import { init, loadData } from './provider-console';
 
 const page = readFileSync('src/consoles/provider/provider-operations.html', 'utf8');
 const company = (id: number, brand_name: string, more: Partial<ProviderCompany> = {}): ProviderCompany => ({
@@ -43,7 +45,7 @@ describe("the provider's console", () => {
     assert.equal(document.querySelector<HTMLButtonElement>('#refreshData')!.disabled, false);
   });
 
-  test('refreshing asks first who is signed in, as long as nobody knows', async () => {
+  test('a refresh asks anew who is signed in, and for which outlets', async () => {
     const usual = globalThis.fetch;
     const boot = { user: { name: 'Rani', role: 'admin_it_provider' }, stores: [{ id: 1 }, { id: 2 }] };
     let isCut = true;
@@ -58,9 +60,35 @@ describe("the provider's console", () => {
     await init();
     assert.equal(shown()[0], false);
     isCut = false;
-    await refresh();
+    await init();
     assert.deepEqual(shown(), [true, '2']);
+    boot.stores.push({ id: 3 });
+    await init();
+    assert.deepEqual(shown(), [true, '3']);
     globalThis.fetch = usual;
+  });
+
+  test('a cleanup goes from the start of today until now, however old the page is, unless somebody chose', t => {
+    t.mock.timers.enable({ apis: ['Date'], now: Date.UTC(2027, 0, 1, 5) });
+    const field = (id: string) => document.querySelector<HTMLInputElement>(`#${id}`)!;
+    state.stores = [{ id: 7, company_id: 2, name: 'Dago', public_id: 'dago-01', timezone: 'Asia/Jakarta' }];
+    draw(field('cleanupCompany'), html`<option value="2" selected>Kirana</option>`);
+    const cases: [chosen: Record<string, string>, from: RegExp, to: RegExp][] = [
+      [{}, /^2027-01-02T00:00/, /^2027-01-02T15:30/],
+      [{ cleanupFrom: '2026-12-01T00:00' }, /^2026-12-01T00:00/, /^2027-01-02T15:30/],
+      [{ cleanupTo: '2027-01-01T11:00' }, /^2027-01-01T00:00/, /^2027-01-01T11:00/],
+    ];
+    for (const [chosen, from, to] of cases) {
+      t.mock.timers.setTime(Date.UTC(2027, 0, 1, 5));
+      changeCompany();
+      field('cleanupStore').value = '7';
+      changeOutlet();
+      for (const [id, value] of Object.entries(chosen)) field(id).value = value;
+      t.mock.timers.setTime(Date.UTC(2027, 0, 2, 8, 30));
+      renewTimes();
+      assert.match(field('cleanupFrom').value, from);
+      assert.match(field('cleanupTo').value, to);
+    }
   });
 
   test('a company is found by its outlets, its state and its format', async () => {

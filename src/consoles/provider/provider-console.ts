@@ -14,7 +14,7 @@ const ROLES: Record<string, [line: string, pill: string] | undefined> = {
   admin_operation_provider: ['Admin Operation Provider', 'Operations'],
 };
 
-/** Who works here decides what there is; then everything is read. */
+/** Who works here decides what there is; then everything is read. The outlets come with the session, also on a refresh. */
 export async function init(): Promise<void> {
   try {
     const boot = await api<ReplyTo<'GET /api/bootstrap'>>('/api/bootstrap');
@@ -41,11 +41,6 @@ export async function init(): Promise<void> {
 function tellAccess(message: string): void {
   $('#accessNotice').textContent = message;
   $('#accessNotice').hidden = false;
-}
-
-/** Without knowing who works here, nothing that is read could be shown rightly. */
-export function refresh(): Promise<void> {
-  return state.boot ? loadData() : init();
 }
 
 let latestLoad = 0;

@@ -1,3 +1,4 @@
+import { drawChoices } from '../../shared/page/draw-choices';
 import { every } from '../../shared/page/every';
 import { draw, html, type Markup, raw } from '../../shared/page/html';
 import { type DataOf, moduleRequest } from '../../shared/requests/module-request';
@@ -58,7 +59,6 @@ function build(host: Host): void {
     if (!company.value) {
       forget();
       tell('Choose a company to view POS activity.');
-      if (!companies.length) readCompanies();
       return;
     }
     const stop = new AbortController();
@@ -86,24 +86,28 @@ function build(host: Host): void {
 
   const options = (none: string, rows: { id: number; name: string }[]) =>
     html`<option value="">${none}</option>${raw(rows.map(({ id, name }) => html`<option value="${id}">${name}</option>`))}`;
+  const showOutlets = () => {
+    const chosen = companies.find(({ id }) => String(id) === company.value);
+    drawChoices(outlet, options('All outlets', chosen?.outlets ?? []));
+    outlet.disabled = !chosen;
+  };
   let isReading = false;
-  /** One list at a time: a second one would forget what was chosen in the first. */
+  /** Companies come and go while the console stands open; the one chosen stays. */
   const readCompanies = async () => {
     if (isReading) return;
     isReading = true;
     try {
       companies = await request<DataOf<'GET /api/zorim/pos-activity/companies'>>('/companies');
-      draw(company, options('Choose a company', companies));
+      drawChoices(company, options('Choose a company', companies));
+      showOutlets();
     } catch (error) {
-      tell((error as Error).message);
+      if (!company.value) tell((error as Error).message);
     } finally {
       isReading = false;
     }
   };
   company.addEventListener('change', () => {
-    const chosen = companies.find(({ id }) => String(id) === company.value);
-    draw(outlet, options('All outlets', chosen?.outlets ?? []));
-    outlet.disabled = !chosen;
+    showOutlets();
     forget();
     refresh();
   });
@@ -111,8 +115,12 @@ function build(host: Host): void {
     forget();
     refresh();
   });
-  part('[data-refresh]').addEventListener('click', () => refresh());
-  host._posActivity = { refresh };
+  const renew = () => {
+    readCompanies();
+    return refresh();
+  };
+  part('[data-refresh]').addEventListener('click', renew);
+  host._posActivity = { refresh: renew };
   // It has no place on the page while another view or the sign-in screen shows.
   every(
     EVERY,
@@ -121,7 +129,7 @@ function build(host: Host): void {
       if (company.value && !pending) refresh(true);
     },
   );
-  refresh();
+  renew();
 }
 
 export function tableMarkup(sessions: readonly RegisterActivity[]): Markup {

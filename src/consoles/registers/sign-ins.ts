@@ -1,3 +1,4 @@
+import { drawChoices } from '../../shared/page/draw-choices';
 import { draw, html, raw } from '../../shared/page/html';
 import { failureSentence } from '../../shared/requests/failure-sentence';
 import { type DataOf, moduleRequest } from '../../shared/requests/module-request';
@@ -36,18 +37,22 @@ class SignIns {
   constructor(private readonly host: HTMLElement) {
     draw(host, VIEW);
     this.choice = host.querySelector('select')!;
-    this.choice.addEventListener('change', () => this.refresh());
+    this.choice.addEventListener('change', () => this.readSessions());
     this.part('refresh').addEventListener('click', () => this.refresh());
     this.part('release-all').addEventListener('click', () => this.signOut([...this.sessions]));
     this.part('sessions').addEventListener('click', event => this.press(event));
   }
 
-  async refresh(): Promise<void> {
+  refresh(): Promise<void> {
+    void this.readCompanies();
+    return this.readSessions();
+  }
+
+  private async readSessions(): Promise<void> {
     const mine = ++this.revision;
     this.sessions = [];
     this.company = null;
     this.show();
-    if (this.choice.length < 2) return this.readCompanies();
     if (!this.choice.value) return;
     this.tell('Loading POS sessions…');
     try {
@@ -64,17 +69,17 @@ class SignIns {
     }
   }
 
-  /** One list at a time: a second one would forget what was chosen in the first. */
+  /** Companies come and go while the console stands open; the one chosen stays. */
   private async readCompanies(): Promise<void> {
     if (this.isReading) return;
     this.isReading = true;
     try {
       const companies = await request<DataOf<'GET /api/zorim/pos-sessions/companies'>>('/companies');
       const options = companies.map(({ id, name }) => html`<option value="${id}">${name}</option>`);
-      draw(this.choice, html`<option value="">Choose a company</option>${raw(options)}`);
-      this.tell('');
+      drawChoices(this.choice, html`<option value="">Choose a company</option>${raw(options)}`);
+      if (!this.choice.value) this.tell('');
     } catch (error) {
-      this.tell((error as Error).message);
+      if (!this.choice.value) this.tell((error as Error).message);
     } finally {
       this.isReading = false;
     }

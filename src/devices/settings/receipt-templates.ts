@@ -26,7 +26,7 @@ export function templatesOf({ layout }: ReceiptProfile): Templates {
   const stored = deepCopy(layout?.templates ?? {});
   const templates = (layout?.templates ? stored : defaults()) as Templates;
   for (const name of NAMES) {
-    templates[name] ??= name === 'checker' ? firstChecker(templates.lobby) : {};
+    templates[name] ??= name === 'checker' ? firstChecker(templates.lobby) : defaults()[name];
     templates[name].font_scale = normalizeFontScale(templates[name].font_scale);
   }
   templates.lobby.checker = !!templates.lobby.checker;

@@ -17,6 +17,7 @@ import { issueMigrationPassword, openMigrationAccounts } from './run-accounts';
 import { buildResyncPlan } from './run-commands';
 import { refreshMigrationRuns } from './runs';
 import { renderMigrationRuns } from './runs-table';
+import { loadMigration } from './source';
 import { commitMigrationPlan } from './start';
 
 const run = (public_id: string, more: Partial<MigrationRun> = {}): MigrationRun => ({
@@ -341,9 +342,10 @@ describe('the migration centre, while replies take their time', () => {
     assert.deepEqual([state.migration.runs[0]!.public_id, toast()], ['new', 'Migration runs refreshed.']);
   });
 
-  test('a run that has just started is watched, though a reading from before is still under way', async () => {
+  test('a run that has just started is watched, and its companies leave the choice for the next plan', async () => {
     Object.assign(state.migration, { runs: [run('a')], config: { commit_enabled: true } });
-    renderMigrationPlan(run('a'));
+    for (const company of ['senja', 'lentera']) state.migration.selectedEnterprises.add(company);
+    renderMigrationPlan(run('a', { scope: { enterprise_ids: ['senja'] } }));
     const poll = refreshMigrationRuns(false);
     const early = await asked('GET runs');
     const start = commitMigrationPlan();
@@ -353,6 +355,19 @@ describe('the migration centre, while replies take their time', () => {
     early([run('a')]);
     await Promise.all([poll, start]);
     assert.ok(state.timers.has('migration'));
+    assert.deepEqual([...state.migration.selectedEnterprises], ['lentera']);
+  });
+
+  test('a plan that became ready while another view was open can be started as soon as the operator is back', async () => {
+    const summary = { cutover_readiness: { status: 'ready' } };
+    renderMigrationPlan(run('a', { status: 'previewing' }));
+    const opening = loadMigration();
+    (await asked('GET config'))({ commit_enabled: true });
+    (await asked('GET targets'))([]);
+    (await asked('GET runs'))([run('a', { summary })]);
+    await opening;
+    (await asked('GET runs/a'))(run('a', { summary }));
+    await until(() => !$<HTMLButtonElement>('#migration-commit')!.disabled);
   });
 
   test('a password leaves the page with its dialog, and a late one never enters it', async () => {

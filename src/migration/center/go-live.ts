@@ -184,8 +184,10 @@ async function finishMigrationGoLive(opening: Opening): Promise<void> {
   const refreshed = refreshMigrationRuns(false, true);
   if (isCurrent(opening)) {
     sheetOf(SHEET).close();
+    const opened = openMigrationAccounts(opening.id);
+    // Told before, it would lie behind them.
     toast('Imported companies and outlets are live. Generate user passwords to sign in.');
-    await openMigrationAccounts(opening.id);
+    await opened;
   }
   await refreshed;
 }

@@ -45,7 +45,7 @@ export async function loadMigration(): Promise<void> {
   updateMigrationPolling();
   foldPreparation(migration.runs.some(isActive));
   // What is under way shows at once, not only after the first wait.
-  if (!migration.plan) readCurrentRun(undefined, isNewest).catch(toastFailure);
+  readCurrentRun(undefined, isNewest).catch(toastFailure);
 }
 
 let isSettled = false;

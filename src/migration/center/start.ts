@@ -10,6 +10,7 @@ import type { MigrationConfig } from '../../shared/requests/service/migration/so
 import { tell } from './areas';
 import { runPath, send } from './requests';
 import { refreshMigrationRuns } from './runs';
+import { renderMigrationScope } from './scope';
 
 interface StartState {
   mayStart: boolean;
@@ -66,6 +67,12 @@ export function updateMigrationCommitControls(): boolean {
 
 const QUEUED = 'Migration queued from the exact reviewed plan.';
 
+/** What has begun is no choice any more: the next merchant's plan would take it along. */
+function untick({ scope }: MigrationRun): void {
+  for (const id of scope?.enterprise_ids ?? []) state.migration.selectedEnterprises.delete(String(id));
+  renderMigrationScope();
+}
+
 /** Starts exactly the plan on the screen: its hash goes along, and the service refuses any other. */
 export async function commitMigrationPlan(): Promise<void> {
   const { migration } = state;
@@ -86,6 +93,7 @@ export async function commitMigrationPlan(): Promise<void> {
       shown.status = status;
       if (!migration.opening) tell('migration-plan-status', status);
     }
+    untick(plan);
     const done = already_started ? `Migration is already ${status}.` : QUEUED;
     toast(shown?.public_id === public_id ? done : `${public_id}: ${done}`);
     await refreshMigrationRuns(false, true);
@@ -93,8 +101,10 @@ export async function commitMigrationPlan(): Promise<void> {
     // Without an answer, it may have begun all the same.
     if (!isRefusal(error)) await refreshMigrationRuns(false, true);
     const hasBegun = migration.runs.some(run => run.public_id === public_id && run.start_time);
-    if (hasBegun && !isRefusal(error)) toast(QUEUED);
-    else toastFailure(error);
+    if (hasBegun && !isRefusal(error)) {
+      untick(plan);
+      toast(QUEUED);
+    } else toastFailure(error);
   } finally {
     migration.startPending = null;
     updateMigrationCommitControls();

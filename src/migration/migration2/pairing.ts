@@ -15,6 +15,9 @@ let steady: SteadyList;
 export function renderPairs(listed = pairs): void {
   pairs = listed;
   element<HTMLButtonElement>('pair').disabled = !state.configured || state.pending.has(CREATE);
+  // Nobody copies a code that connects no more. It has the ID of its pairing in it.
+  const { value: code } = element<HTMLTextAreaElement>('new-code');
+  if (pairs.some(({ id, revoked }) => revoked && code.includes(id))) hidePair();
   steady.change(() => redraw(element('pairs'), html`<ul data-items="pairs">${raw(pairs.map(pairMarkup))}</ul>`));
 }
 
@@ -40,6 +43,10 @@ function showPair({ pairing_code, expires }: IssuedCode): void {
 
 export function forgetCodes(): void {
   element<HTMLInputElement>('code').value = '';
+  hidePair();
+}
+
+function hidePair(): void {
   element<HTMLTextAreaElement>('new-code').value = '';
   element('new-code-label').hidden = true;
   element('copy-code').hidden = true;

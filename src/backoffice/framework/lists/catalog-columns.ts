@@ -107,7 +107,10 @@ function opening(type: 'items' | 'combos', row: Item | Combo, initials: string, 
     : html`<div class="person">${raw(face)}</div>`;
 }
 
-export const feeColumns = (): Column<Fee>[] => [
+/** `ofTypes`: charged only with the sales types that name it. */
+type ListedFee = Fee & { ofTypes?: boolean };
+
+export const feeColumns = (): Column<ListedFee>[] => [
   words('Tax / fee', ({ name, fee_type }) => named(name, tr(fee_type === 'tax' ? 'Tax setting' : 'Extra fee'))),
   words('Calculation', ({ calculation }) => html`${titleCase(calculation)}`),
   figures('Value', fee => discount(fee.calculation, fee.value)),
@@ -120,9 +123,10 @@ function reporting({ fee_type, is_global }: Fee): string {
   return fee_type === 'tip' ? tr('Counted as tip') : titleCase(fee_type);
 }
 
-function feeStatus({ fee_type, enabled }: Fee): string {
+function feeStatus({ fee_type, enabled, ofTypes }: ListedFee): string {
   if (fee_type === 'tax') return tr(enabled ? 'Enabled' : 'Off');
   const texts = globalThis.NalvoFeeEditor?.copy(language());
+  if (enabled && ofTypes) return texts?.channel ?? tr('Sales-type fee — only on its assigned channel');
   return enabled
     ? (texts?.on ?? tr('Global charge on — item charges are additional'))
     : (texts?.off ?? tr('Global charge off — selected item charges still apply'));

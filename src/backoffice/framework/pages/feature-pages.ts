@@ -50,7 +50,10 @@ export async function renderClassicFeature(texts: PageTexts, kind: string, force
     table: {
       tr,
       id: ({ id }) => id,
-      empty: empty(tr('No records yet'), tr('Use Add to create the first record.')),
+      empty: empty(
+        tr('No records yet'),
+        tr(may.add ? 'Use Add to create the first record.' : 'Data will appear as records are added.'),
+      ),
       columns: [
         { title: tr('Name'), cell: ({ name }) => named(name), isName: true },
         ...columns.map(([heading, text, className = '']) => ({

@@ -96,6 +96,18 @@ describe('online services of an outlet', () => {
     });
   });
 
+  test('an outlet that takes no reservations says so where online booking is set up', async t => {
+    for (const value of [true, false]) {
+      answerRequests(
+        t,
+        {},
+        { 'GET /api/settings': { data: [{ scope: 'sales', key: 'reservations_enabled', value }] } },
+      );
+      await renderReservationSettings(true);
+      assert.equal($('#main-content a[href="#settings"]') === null, value);
+    }
+  });
+
   test('queue and blacklist stay with their outlet, and never cover what was opened after a save', async t => {
     const requests = { 'PUT /api/queue-settings': { data: {} }, 'DELETE /api/features/blacklist/3': { data: {} } };
     const category = { id: 1, name: 'Meja kecil', code: 'A', data: { serial: 'A', min_people: 1, max_people: 4 } };

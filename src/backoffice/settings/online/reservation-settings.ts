@@ -1,5 +1,6 @@
+import { isOff } from '../../../shared/flags';
 import { draw, html, type Markup, nodesOf, raw } from '../../../shared/page/html';
-import type { ReservationRules, TableCategory, Weekday } from '../../../shared/records';
+import type { Flag, ReservationRules, TableCategory, Weekday } from '../../../shared/records';
 import { documentSaver } from '../../../shared/screen/document-saver';
 import { fieldIn, switchField, textField } from '../../../shared/screen/fields';
 import { bindFormSheet, sheetIsSaved } from '../../../shared/screen/form-sheet';
@@ -48,10 +49,14 @@ export async function renderReservationSettings(force = false): Promise<void> {
     return { ...NOTHING_STORED, ...(stored as Partial<ReservationRules> | undefined) };
   };
   const rules = await readRules(force);
+  const { 'sales.reservations_enabled': accepts } = await framework.classicSettings(false, storeId);
   if (!isHere()) return;
   const mayChange = can('settings', 'update');
   const host = $('#main-content')!;
-  draw(host, html`${raw(framework.classicHead('reservation-settings'))}${raw(reservationSettingsForm(rules))}`);
+  draw(
+    host,
+    html`${raw(framework.classicHead('reservation-settings'))}${raw(reservationSettingsForm(rules, isOff(accepts as Flag)))}`,
+  );
   const form = $<HTMLFormElement>('form', host)!;
   bindDays(form);
   bindAhead(form);
@@ -73,7 +78,8 @@ export async function renderReservationSettings(force = false): Promise<void> {
   bindFormSheet(services, form, mayChange, saver);
 }
 
-function reservationSettingsForm(rules: ReservationRules): Markup {
+/** The outlet's settings can switch all bookings off, whatever this page says. */
+function reservationSettingsForm(rules: ReservationRules, refusesAll: boolean): Markup {
   const { active, weekdays, advance_days, start_time, end_time, capacity_per_slot, table_categories = [] } = rules;
   const days = DAYS.map(
     ([day, label]) =>
@@ -85,7 +91,8 @@ function reservationSettingsForm(rules: ReservationRules): Markup {
   const count = (name: string, label: string, value: number, most: number) =>
     textField({ name, label: tr(label), value, required: true, more: html`min="1" max="${most}" step="1"` }, 'number');
   return html`<form class="card settings-sheet wide" novalidate>
-    <section class="settings-part">${raw(switchField({ name: 'active', label: tr('Active online booking'), on: active }))}</section>
+    <section class="settings-part">${raw(switchField({ name: 'active', label: tr('Active online booking'), on: active }))}
+      ${raw(refusesAll && html`<div class="settings-note"><p class="quiet">${tr('Accept customer reservations')}: ${tr('Off')}</p><a class="button" href="#settings">${tr('Settings')}</a></div>`)}</section>
     <section class="settings-part">
       <div><h2>${tr('Reserve setting')}</h2><p class="quiet">${tr('Available weekdays')}</p></div>
       <div class="day-boxes"><label class="tick-line"><input type="checkbox" class="tick-box" data-all-days><span>${tr('Select all')}</span></label>${raw(days)}</div>

@@ -25,7 +25,12 @@ describe('the receipt designer', () => {
 
   test('a save keeps what the form does not show, and a new logo what was typed', async t => {
     const profile = {
-      layout: { outlet_phone: '+62 21 555', footer_text: 'Sampai jumpa', logo_scope: 'none', templates: { lobby: {} } },
+      layout: {
+        outlet_phone: '+62 21 555',
+        footer_text: 'Sampai jumpa',
+        logo_scope: 'none',
+        templates: { lobby: { cashier: true } },
+      },
       printer: { mode: 'lan', host: '192.168.1.5' },
     };
     const logos: object[] = [
@@ -55,6 +60,35 @@ describe('the receipt designer', () => {
       [layout!.outlet_name, layout!.footer_text, layout!.logo_scope, layout!.show_cashier, printer],
       ['Kopi Baru', 'Sampai jumpa', 'store', true, profile.printer],
     );
+  });
+
+  test('the names on a receipt are those of its print template, beside all else that is set there', async t => {
+    const own = { lobby: { logo: true, store_name: true, cashier: true, font_scale: 125 }, kitchen: { memo: true } };
+    const cases: [stored: object | undefined, shown: boolean[], pressed: string, lobby: object][] = [
+      [own, [true, true], 'show_cashier', { ...own.lobby, cashier: false }],
+      [{ ...own, lobby: { logo: true } }, [false, false], 'show_store_name', { logo: true, store_name: true }],
+      [undefined, [true, false], 'show_cashier', { logo: true, store_name: true, address: false, cashier: true }],
+    ];
+    for (const [templates, shown, pressed, lobby] of cases) {
+      const profile = { layout: { show_store_name: true, show_cashier: true, ...(templates && { templates }) } };
+      const sent = answerRequests(
+        t,
+        { 'PUT /api/receipt-profile': { data: profile } },
+        {
+          'GET /api/receipt-profile': { data: profile },
+          'GET /api/branding': { data: { company: null, store: null } },
+        },
+      );
+      await renderReceiptDesigner({ id: 1, brand_name: 'Kopi Senja' } as Company);
+      const box = (name: string) => $<HTMLInputElement>(`[name="${name}"]`)!;
+      assert.deepEqual([box('show_store_name').checked, box('show_cashier').checked], shown);
+      box(pressed).click();
+      $('form')!.dispatchEvent(new Event('submit', { bubbles: true, cancelable: true }));
+      await settled();
+      const { layout } = sent.at(-1)!.body as ReceiptProfile;
+      assert.deepEqual(layout!.templates!.lobby, { ...layout!.templates!.lobby, ...lobby });
+      assert.deepEqual(layout!.templates!.kitchen?.memo, !!templates);
+    }
   });
 
   test('what the outlet says itself is not kept for receipts, which follow when it is renamed', async t => {

@@ -1,4 +1,4 @@
-import type { ReceiptData, ReceiptProfile } from '../../../print';
+import type { ReceiptData, ReceiptProfile, TemplateFlags } from '../../../print';
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { Company } from '../../../shared/records';
 import type { ReplyTo, SentTo } from '../../../shared/requests/service';
@@ -27,6 +27,12 @@ const SWITCHES = [
   ['show_cashier', 'Hide / Show Cashier name', 'Show the cashier who completed the payment.'],
   ['show_payment_amount', 'Hide / Show Payment Amount', 'Show item prices, totals, and paid amounts.'],
   ['show_payment_date', 'Hide / Show Payment Date', 'Show checkout and payment timestamps.'],
+] as const;
+
+/** These belong to the receipts' print template, which the register's settings change too: the paper asks nobody else. */
+const OF_TEMPLATE = [
+  ['show_store_name', 'store_name'],
+  ['show_cashier', 'cashier'],
 ] as const;
 
 /** What receipts say of the outlet, beside the paper as it will come out. */
@@ -109,7 +115,7 @@ class ReceiptDesigner {
         ${raw(textArea({ name: 'outlet_description', label: tr('Description'), value: layout.outlet_description ?? '', isName: true, placeholder: tr('Please enter a description'), more: html`maxlength="240"` }))}
       </section>
       <section class="settings-part"><div><h2>${tr('Social Media QR Image')}</h2><p class="quiet">${tr('Please upload your social media or marketing promotion QR.')}</p></div>${raw(tile('social_qr', mayChange))}</section>
-      <section class="settings-part">${raw(SWITCHES.map(([name, label, about]) => receiptDesignerSwitch(name, label, layout[name] !== false, about)))}</section>
+      <section class="settings-part">${raw(SWITCHES.map(([name, label, about]) => receiptDesignerSwitch(name, label, this.shows(name), about)))}</section>
       ${raw(mayChange && html`<footer><button type="submit" class="button primary">${tr('Save')}</button></footer>`)}`;
   }
 
@@ -122,6 +128,15 @@ class ReceiptDesigner {
       outlet_region: [city, province].filter(Boolean).join(', '),
       outlet_phone: localPhone(phone || ''),
     };
+  }
+
+  private get template(): TemplateFlags {
+    return this.layout.templates?.lobby ?? devices.templatesOf(this.profile).lobby;
+  }
+
+  private shows(name: (typeof SWITCHES)[number][0]): boolean {
+    const [, option] = OF_TEMPLATE.find(([own]) => own === name) ?? [];
+    return option ? !!this.template[option] : this.layout[name] !== false;
   }
 
   private picture(name: string): Markup {
@@ -156,6 +171,12 @@ class ReceiptDesigner {
       logo_scope: 'store',
       ...shown,
     };
+    const changed = OF_TEMPLATE.filter(([name]) => shown[name] !== this.shows(name));
+    if (changed.length) {
+      const options = Object.fromEntries(changed.map(([name, option]) => [option, !!shown[name]]));
+      const templates = layout.templates ?? devices.templatesOf(this.profile);
+      layout.templates = { ...templates, lobby: { ...this.template, ...options } };
+    }
     return { ...this.profile, layout };
   }
 

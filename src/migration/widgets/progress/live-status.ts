@@ -103,10 +103,12 @@ function isResponding({ now, poll }: Standing): boolean {
 }
 
 function connection(standing: Standing): string {
-  const { now, poll } = standing;
+  const { now, poll, isActive } = standing;
   if (poll.error) return 'Status request failed — retrying automatically';
   if (poll.pending && now - count(poll.startedTime) > SLOW_ANSWER) return 'Waiting for the status server';
   if (isResponding(standing)) return 'Status server responding';
+  // Nobody asks any more once nothing goes on.
+  if (!isActive) return '';
   return poll.lastSuccess ? 'Status connection delayed' : 'Waiting for a status response';
 }
 

@@ -35,6 +35,7 @@ describe('the progress of a migration', () => {
       [/Waiting for a status response.*Not received yet/, {}, { runId: 'mig-2', lastSuccess: NOW }],
       [/Status server responding/, {}, { lastSuccess: NOW - 14 * SECOND }],
       [/Status connection delayed/, {}, { lastSuccess: NOW - 16 * SECOND }],
+      [/Migration status Last successful/, { status: 'ready' }, { lastSuccess: NOW - 16 * SECOND }],
       [/Waiting for the status server/, {}, { lastSuccess: NOW, pending: true, startedTime: NOW - 9 * SECOND }],
       [/retrying automatically.*No network\. Last known results remain/, {}, { lastSuccess: NOW, error: 'No network' }],
       [/No new verification checkpoint for 3m 20s/, { summary: { finalization_progress: silent } }],

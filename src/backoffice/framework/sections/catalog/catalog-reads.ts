@@ -6,6 +6,7 @@ import { can } from '../../../../shell/permissions';
 import { api } from '../../../../shell/request/request';
 import { resource } from '../../../../shell/request/request-cache';
 import { state } from '../../../../shell/state';
+import { settings } from '../../../../subsystems';
 import type { NamedVariantGroup } from '../../../catalog/catalog-records';
 import type { ListedRow } from '../../lists/resource-lists';
 import { type CatalogTab, catalogLists } from './catalog-tabs';
@@ -57,6 +58,7 @@ export async function readRows(tab: CatalogTab, force: boolean): Promise<Catalog
     });
     return ingredients;
   }
+  if (tab === 'fees') return settings.outletFees(force);
   return resource(tab, force);
 }
 

@@ -92,6 +92,30 @@ describe('the lists of the catalog', () => {
   const status = () => $('[data-order-status]', host())!.textContent;
   const told = () => $('#toast-stack')!.textContent;
 
+  test('fees say whom they are charged to, and those of a sales type’s platform stay with that type', async () => {
+    const fee = { fee_type: 'other', calculation: 'fixed', value: 2000, enabled: true };
+    rows['fees'] = ['Service', 'Packaging', 'Platform', 'Left over'].map((name, place) => ({
+      ...fee,
+      id: place + 1,
+      name,
+    }));
+    rows['sales-types'] = [
+      { id: 1, fee_ids: [2, 3], data: { platform_fee_id: 3 } },
+      { id: 2, fee_ids: [1, 4], data: { platform_fee_id: 4 }, delete_time: 5 },
+    ];
+    signIn({ fees: ALL, orders: ALL });
+    state.activeTab['catalog'] = 'fees';
+    await renderCatalog();
+    const texts = [...host().querySelectorAll('tbody tr')].map(row => row.textContent!);
+    assert.equal(texts.length, 3, 'what is charged everywhere can be seen, also when it was made for a type');
+    for (const [place, status] of [
+      /Service.*Global charge on/s,
+      /Packaging.*Sales-type fee/s,
+      /Left.*Global/s,
+    ].entries())
+      assert.match(texts[place]!, status);
+  });
+
   test('show what search and category leave, page by page', async () => {
     localStorage.setItem('nalvo.catalog.items.page_size', '25');
     rows['items'] = items(47);
