@@ -1,4 +1,5 @@
 export { categoryBranchIds, categoryPathLabel, categoryTreeRows } from '../../shared/catalog/category-tree';
+export { posComboCatalog } from '../data/combo-details';
 export { posData } from '../data/pos-data';
 export {
   cashierSettingsData,
