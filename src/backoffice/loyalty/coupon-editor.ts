@@ -90,8 +90,13 @@ function copyOf({ id: _other, ...coupon }: Coupon): WorkingCoupon {
 
 async function readGoods({ scope }: WorkingCoupon): Promise<Goods> {
   if (scope !== 'item') return { items: [], categories: [] };
-  const [items, categories] = await Promise.all([resource('items', true), resource('categories')]);
-  return { items, categories };
+  const [items, categories, options, variants] = await Promise.all([
+    resource('items', true),
+    resource('categories'),
+    resource('options'),
+    can('variants') ? resource('variants') : [],
+  ]);
+  return { items, categories, options, variants };
 }
 
 function showEditor(coupon: WorkingCoupon, rows: Coupon[]): void {

@@ -33,3 +33,4 @@ export { canPrefetchPictures, fetchPicturesNow, prefetchPosCatalogImages } from 
 export { appendPosProductPage } from './products/product-paging';
 export { openMenuAccess } from './selling/menu-access-dialog';
 export { itemSaleAvailability } from './selling/sale-availability';
+export { anyTicket } from './ticket-access';
