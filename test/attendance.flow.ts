@@ -64,14 +64,12 @@ describe('attendance', () => {
     await action(register, 'check-out').waitFor();
 
     const rows = await serviceRows(program, '/api/attendance/history');
-    const came = (rows as unknown as AttendanceRecord[]).map(row => [
-      row.employee_name,
-      row.check_in_photo_available,
-      row.check_in_notes,
-    ]);
+    const came = (rows as unknown as AttendanceRecord[])
+      .filter(({ check_in_photo_available }) => check_in_photo_available)
+      .map(({ employee_name, check_in_notes }) => [employee_name, check_in_notes]);
     assert.deepEqual(came, [
-      ['Sari Rembulan', true, 'Hujan'],
-      ['Wulan Kenanga', true, ''],
+      ['Sari Rembulan', 'Hujan'],
+      ['Wulan Kenanga', ''],
     ]);
     await register.locator('[data-attendance-tab="history"]').click();
     await register.locator('[data-attendance-photo]').first().click();

@@ -99,7 +99,10 @@ describe('the demo is a business like any other', () => {
         'company',
         {
           'its name': ['brand_name', 'legal_name', 'legal_type'],
-          'how it is reached': ['email', 'phone', 'website_url', 'landing_page_slug'],
+          'where it is, and how it is reached': [
+            ...['province', 'city', 'district', 'postal_code', 'npwp_address'],
+            ...['email', 'phone', 'website_url', 'landing_page_slug'],
+          ],
         },
       ],
       [

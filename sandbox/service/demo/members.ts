@@ -183,9 +183,11 @@ export function membership(now: number): Membership {
   const all: Membership = { members: [], walletTransactions: [], pointTransactions: [pointsOf(bookshopMember, now)] };
   guests.forEach((guest, index) => {
     const id = index + 1;
-    const cards = Object.entries(guest.cards ?? {}).map(([name, balance], position) =>
-      accountOf(id * 10 + position, id, name as CardName, balance, guest.frozen),
-    );
+    const create_time = now - (40 + id * 13) * day;
+    const cards = Object.entries(guest.cards ?? {}).map(([name, balance], position) => ({
+      ...accountOf(id * 10 + position, id, name as CardName, balance, guest.frozen),
+      issued_time: create_time,
+    }));
     const tier = tiers.filter(({ minimum_spend }) => guest.spent >= minimum_spend).at(-1);
     const type = Object.values(cardTypes).find(type => type.id === cards[0]?.card_type_id);
     all.members.push({
@@ -194,7 +196,7 @@ export function membership(now: number): Membership {
       store_id: null,
       public_id: `member-${id}`,
       member_number: memberNumber(id),
-      create_time: now - (40 + id * 13) * day,
+      create_time,
       name: guest.name,
       phone: `+62 21 5550 1${String(id).padStart(3, '0')}`,
       email: guest.email ?? `${guest.name.toLowerCase().replace(' ', '.')}@contoh.example`,

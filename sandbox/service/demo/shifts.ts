@@ -34,7 +34,7 @@ export const shifts: MoreRows = ({ now, outlets, users }) => {
 function closedTills({ outlet, orders }: OutletStory, now: number): TillTime[] {
   const first = Math.min(...orders.map(({ create_time }) => create_time));
   const days = Array.from({ length: Math.ceil((now - first) / DAY_MS) }, (_, day) => first + day * DAY_MS);
-  return days.flatMap(day => tillTimes(outlet.id, day)).filter(({ end }) => end < now - DAY_MS / 2);
+  return days.flatMap(day => tillTimes(outlet.id, day)).filter(({ end }) => end < now);
 }
 
 function shiftOf(

@@ -80,7 +80,7 @@ const DELETIONS: Readonly<Partial<Record<string, Deletion>>> = {
     refusal: ({ records }, { id }) =>
       !!records.first('ingredients', { where: { unit_id: eitherWay(id) } }) && [
         'UNIT_IN_USE',
-        'Ingredients are measured in this unit. Give them another one first.',
+        'Ingredients are measured in this unit, which they keep. Delete them first.',
       ],
   },
   roles: {

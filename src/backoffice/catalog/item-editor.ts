@@ -15,6 +15,7 @@ import { idr } from '../../shell/texts/money-text';
 import { titleCase } from '../../shell/texts/name-text';
 import { framework } from '../../subsystems';
 import type { Category, Item, ItemLabel, ProductPicture, ToppingCategory, VariantDefinition } from './catalog-records';
+import { combosAtRisk } from './combos/combos-at-risk';
 import { bindCatalogRelationshipControls } from './item-editor-sections';
 import { itemFooter, itemFormMarkup, MOST_PICTURES } from './item-form';
 import { ensureItemEditorModules } from './item-modules';
@@ -205,6 +206,7 @@ function bindEditor(form: HTMLFormElement, sources: Sources): void {
       state.cache[`categories:${storeId}:`] = rows;
     },
     onDelete: deleteItem,
+    deletionNote: id => combosAtRisk([id]),
   });
 }
 

@@ -40,8 +40,14 @@ export function openCouponEditor(id: number | null = null, scope: Scope = 'order
       return;
     }
     const coupon = { ...newCoupon(row?.scope ?? scope), ...(row && isCopy ? copyOf(row) : row) };
+    if (hasMinimum(coupon)) coupon.consume_mode = 'minimum_order';
     showEditor(coupon, rows);
   });
+}
+
+/** In another mode, the form would hide the minimum and the next save drop it. A copy's percentage would become an amount. */
+function hasMinimum({ id, scope, minimum_spend, discount_type }: WorkingCoupon): boolean {
+  return scope === 'order' && Number(minimum_spend) > 0 && (id !== undefined || discount_type === 'fixed');
 }
 
 function newCoupon(scope: Scope): WorkingCoupon {
@@ -90,8 +96,13 @@ function copyOf({ id: _other, ...coupon }: Coupon): WorkingCoupon {
 
 async function readGoods({ scope }: WorkingCoupon): Promise<Goods> {
   if (scope !== 'item') return { items: [], categories: [] };
-  const [items, categories] = await Promise.all([resource('items', true), resource('categories')]);
-  return { items, categories };
+  const [items, categories, options, variants] = await Promise.all([
+    resource('items', true),
+    resource('categories'),
+    resource('options'),
+    can('variants') ? resource('variants') : [],
+  ]);
+  return { items, categories, options, variants };
 }
 
 function showEditor(coupon: WorkingCoupon, rows: Coupon[]): void {

@@ -1,3 +1,4 @@
+import { choicesByItem, generalPrice, memberPrice } from '../../shared/catalog/dish-prices';
 import { html, type Markup, raw } from '../../shared/page/html';
 import type { Item, PrintPlan, Variant } from '../../shared/records';
 import { openPicker } from '../../shared/screen/picker';
@@ -45,6 +46,7 @@ export function openPrinterItemPicker(planId: string, rerender: Rerender): void 
   const data = state.posPrinterData;
   if (!plan || !data) return;
   const { items = [], categories = [] } = data;
+  const choices = choicesByItem(data.options, data.variants);
   const names = new Map(categories.map(({ id, name }) => [Number(id), name]));
   const branches = new Map<string, Set<number>>();
   const branchOf = (category: string) => {
@@ -80,12 +82,8 @@ export function openPrinterItemPicker(planId: string, rerender: Rerender): void 
           return name ? html`<span data-no-translate>${name}</span>` : html`${tr('Uncategorised')}`;
         },
       },
-      { title: tr('General price'), figure: true, cell: ({ sell_price }) => html`${idr(sell_price)}` },
-      {
-        title: tr('Member price'),
-        figure: true,
-        cell: ({ member_price }) => html`${member_price == null ? '—' : idr(member_price)}`,
-      },
+      { title: tr('General price'), figure: true, cell: item => generalPrice(item, choices, idr) },
+      { title: tr('Member price'), figure: true, cell: item => memberPrice(item, choices, idr) },
     ],
     chosen: numbers(plan.item_ids),
     label: ({ name }) => name,

@@ -1,4 +1,5 @@
 export { categoryBranchIds, categoryPathLabel, categoryTreeRows } from '../../shared/catalog/category-tree';
+export { posComboCatalog } from '../data/combo-details';
 export { posData } from '../data/pos-data';
 export {
   cashierSettingsData,
@@ -32,3 +33,4 @@ export { canPrefetchPictures, fetchPicturesNow, prefetchPosCatalogImages } from 
 export { appendPosProductPage } from './products/product-paging';
 export { openMenuAccess } from './selling/menu-access-dialog';
 export { itemSaleAvailability } from './selling/sale-availability';
+export { anyTicket } from './ticket-access';

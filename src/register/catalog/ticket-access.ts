@@ -95,6 +95,20 @@ function rulesReader(): TicketAccess['rulesOf'] {
 
 const NO_RULES: MenuAccess = {};
 
+/** Of no ticket: whether a product is on sale at all. */
+export const anyTicket: TicketAccess = {
+  channel: 'dine_in',
+  salesTypeId: null,
+  menu: undefined,
+  menuClosed: false,
+  tableItems: null,
+  hasMember: true,
+  memberLevels: new Set(),
+  rulesOf: () => NO_RULES,
+  optionsOf: () => [],
+  variantsOf: () => [],
+};
+
 function readRules(text: string): MenuAccess | null {
   try {
     const rules: unknown = JSON.parse(text);

@@ -1,3 +1,4 @@
+import { isMeasured } from '../prices/sale-units';
 import type { Flag, Item, OrderLine } from '../records';
 import { stockPerSale } from './goods-cost';
 
@@ -11,7 +12,8 @@ export interface StockUse {
   quantity: number;
 }
 
-type Sold = Partial<Pick<OrderLine, 'item_id' | 'option_id' | 'variant_ids'>> & Pick<OrderLine, 'quantity'>;
+type Sold = Partial<Pick<OrderLine, 'item_id' | 'option_id' | 'variant_ids' | 'sale_unit' | 'sale_unit_amount'>> &
+  Pick<OrderLine, 'quantity'>;
 
 /** A row of the menu, as far as its stock goes. */
 export type GoodsRow = { stock_tracking_enabled?: Flag; stock_quantity?: number } & Partial<
@@ -25,7 +27,7 @@ export function withParts<Part extends Sold>(line: Part & { combo_items?: readon
 
 /** The stocks that goods are taken from: the size or variants that were sold have one, or the item itself. */
 export function goodsUsed(
-  { item_id, option_id, variant_ids = [], quantity }: Sold,
+  { item_id, option_id, variant_ids = [], quantity, ...measure }: Sold,
   find: (type: GoodsType, id: number) => GoodsRow | undefined,
 ): StockUse[] {
   const choices = [
@@ -36,5 +38,20 @@ export function goodsUsed(
   const item = find('items', item_id);
   // One that is sold in sizes counts none itself.
   if (!item?.stock_tracking_enabled || item.option_selection_required) return [];
-  return [{ type: 'items', id: item_id, quantity: quantity * stockPerSale(item) }];
+  return [{ type: 'items', id: item_id, quantity: quantity * stockPerSale(asSold(item, measure)) }];
+}
+
+/** A line keeps the unit that it was sold in, whatever its item is sold by since. */
+function asSold(
+  item: GoodsRow,
+  { sale_unit, sale_unit_amount }: Pick<Sold, 'sale_unit' | 'sale_unit_amount'>,
+): GoodsRow {
+  if (!sale_unit) return item;
+  const is_weighing_item = isMeasured({ sale_unit }) && sale_unit !== 'min';
+  return {
+    ...item,
+    is_weighing_item,
+    selling_unit: sale_unit as Item['selling_unit'],
+    quantity_multiplier: sale_unit_amount,
+  };
 }

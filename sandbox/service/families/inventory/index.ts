@@ -85,10 +85,12 @@ function withNames({ records }: Service, rows: KeptRow<'ingredients'>[]): KeptRo
 function withCounts(
   { records }: Service,
   rows: KeptRow<'ingredient-categories'>[],
+  store?: number,
 ): KeptRow<'ingredient-categories'>[] {
   const counts = records.query<{ id: number; count: number }>(
-    `SELECT CAST(body ->> 'category_id' AS INTEGER) AS id, count(*) AS count FROM ingredients WHERE delete_time IS NULL GROUP BY 1`,
-    {},
+    `SELECT CAST(body ->> 'category_id' AS INTEGER) AS id, count(*) AS count FROM ingredients
+      WHERE delete_time IS NULL AND store_id = ifnull(@store, store_id) GROUP BY 1`,
+    { store: store ?? null },
   );
   return rows.map(row => ({ ...row, ingredient_count: counts.find(({ id }) => id === row.id)?.count ?? 0 }));
 }

@@ -50,6 +50,13 @@ describe('the stock of an outlet', () => {
     assert.equal(options.find(({ id }: Row) => id === size.id).barcode, '899100042');
   });
 
+  test('a category counts the ingredients of the outlet that is asked about', async () => {
+    const { data } = await ask('GET /api/resources/ingredient-categories?store_id=1');
+    const listed = (await ask('GET /api/resources/ingredients?store_id=1')).data;
+    for (const { id, ingredient_count } of data)
+      assert.equal(ingredient_count, listed.filter((row: Row) => Number(row.category_id) === id).length);
+  });
+
   test('is what came in, less what was sold and lost; what is taken back has never been', async () => {
     const ingredient = { store_id: 1, name: 'Susu', unit_id: 3, cost_per_unit: 18_000, initial_quantity: 0 };
     const { data: milk } = await ask('POST /api/ingredient-workspace/ingredients', {

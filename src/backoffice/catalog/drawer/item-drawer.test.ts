@@ -3,6 +3,7 @@ import { after, afterEach, beforeEach, describe, mock, test } from 'node:test';
 import { usePage } from '../../../../tools/testing/page-globals';
 import * as offline from '../../../offline';
 import { draw, html } from '../../../shared/page/html';
+import type { Combo } from '../../../shared/records';
 import { closeModal } from '../../../shell/dialogs/dialogs';
 import { $, $$ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
@@ -114,6 +115,18 @@ describe("the item's drawer", () => {
       $$('.chip').map(chip => chip.textContent),
       ['Less×', 'Palm + Rp2.000×'],
     );
+  });
+
+  test('whoever deletes a dish is told which combos include it', async () => {
+    const questions: (string | undefined)[] = [];
+    globalThis.confirm = question => !questions.push(question);
+    const posComboCatalog = async () => [{ name: 'Paket Pagi', items: [{ item_id: 1 }] }] as Combo[];
+    connectDoubles({ offline, framework, registerCatalog: { posComboCatalog } });
+    await openItemEditor(1);
+    $('[data-delete-item]')!.click();
+    await turn();
+    const note = 'These combos include what you delete, and may go off sale: Paket Pagi';
+    assert.deepEqual(questions, [`Teh\n\n${note}\n\nDelete item?`]);
   });
 
   test('a scanner in the field for the barcode saves nothing', async () => {

@@ -31,6 +31,8 @@ export interface DrawerOptions {
   reloadCategories?: () => Promise<Category[]>;
   onCategoriesChange?: (categories: readonly Category[]) => void;
   onDelete?: (id: number) => Promise<void>;
+  /** What whoever deletes the item should know. */
+  deletionNote?: (id: number) => Promise<string>;
   onError?: (message: string) => void;
 }
 
@@ -149,13 +151,15 @@ function bindFooter(
   dialog: Element,
   form: HTMLFormElement,
   text: Translate,
-  { record: { id, name } = {}, onDelete }: DrawerOptions,
+  { record: { id, name } = {}, onDelete, deletionNote }: DrawerOptions,
 ): void {
   const bin = dialog.querySelector<HTMLButtonElement>('[data-delete-item]');
   bin?.addEventListener('click', async () => {
     if (!id || !onDelete) return;
     bin.disabled = true;
-    if (confirm([name, text('Delete item?')].filter(Boolean).join('\n\n'))) await onDelete(id);
+    const note = await deletionNote?.(id);
+    const question = [name, note, text('Delete item?')].filter(Boolean).join('\n\n');
+    if (form.isConnected && confirm(question)) await onDelete(id);
     bin.disabled = false;
   });
   for (const button of dialog.querySelectorAll<HTMLElement>('[data-switches]'))

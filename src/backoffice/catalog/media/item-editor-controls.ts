@@ -50,7 +50,7 @@ export function taxMarkup(record: EditedItem, language: string): Markup {
 export function skuMarkup(record: EditedItem): Markup {
   const { sku } = record;
   const isOwn = isOff(record.auto_generate_sku) && (record.id || sku);
-  return html`<label class="field"><span class="unit">SKU</span><input type="text" name="sku" value="${sku}" maxlength="120" placeholder="SKU" aria-label="SKU" data-no-translate><input type="hidden" name="auto_generate_sku" value="${isOwn ? 0 : 1}"></label>`;
+  return html`<label class="field"><input type="text" name="sku" value="${sku}" maxlength="120" placeholder="SKU" aria-label="SKU" data-no-translate><input type="hidden" name="auto_generate_sku" value="${isOwn ? 0 : 1}"></label>`;
 }
 
 /** A code that was typed is kept; without one, the service makes it. */

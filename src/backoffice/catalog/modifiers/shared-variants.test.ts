@@ -111,12 +111,17 @@ describe('a variant that items share', () => {
 
   test('a deletion is asked about first', async () => {
     const answers = [false, true];
-    globalThis.confirm = () => answers.shift()!;
+    let question = '';
+    globalThis.confirm = (text = '') => {
+      question = text;
+      return answers.shift()!;
+    };
     await open({ ...page, id: -3 });
     const bin = document.querySelector<HTMLButtonElement>('[data-delete]')!;
     bin.click();
     await settle();
     assert.deepEqual([sent, bin.disabled], [[], false]);
+    assert.ok(question.startsWith('Less\n\n'));
     bin.click();
     await settle();
     const versions = { expected_update_time: 50, expected_versions: [{ id: 8 }] };

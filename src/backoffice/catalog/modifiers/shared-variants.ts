@@ -119,8 +119,9 @@ function fieldsOf(form: HTMLFormElement): VariantNames {
 /** Asks, and deletes a variant from all items that have it. False when the answer was no. */
 export async function remove({ id, record, api, toast, onSaved }: Removal): Promise<boolean> {
   const words = variantWords();
-  if (!confirm(words.question)) return false;
-  await deleteVariant(api, id, record ?? (await readVariant(api, id)));
+  const stored = record ?? (await readVariant(api, id));
+  if (!confirm([stored.name, words.question].filter(Boolean).join('\n\n'))) return false;
+  await deleteVariant(api, id, stored);
   toast(words.deleted);
   await onSaved?.();
   return true;

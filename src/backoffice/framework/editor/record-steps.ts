@@ -20,6 +20,8 @@ export interface RecordSteps {
   /** Stands after the fields and the names in other languages. */
   sections?: (edit: RecordEdit) => Markup;
   bind?: (form: HTMLFormElement, edit: RecordEdit) => void;
+  /** What stops a save before anything is sent. */
+  check?: (form: HTMLFormElement) => string | null;
   /** Puts right what is sent. */
   body?: (body: RecordBody, form: HTMLFormElement) => void;
   /** Saves what the record itself doesn't carry. */

@@ -206,6 +206,31 @@ describe('a record in its dialog', () => {
     assert.deepEqual([value, enabled, is_global, fee_type, calculation], ['25000', false, false, 'service', 'fixed']);
   });
 
+  test("an area's own menu has at least one dish; those in sizes cost what their sizes do", async () => {
+    rows['table-groups'] = [{ id: 1, name: 'Teras', menu_restricted: 0 }];
+    rows['items'] = [{ id: 4, name: 'Kopi', sell_price: 18_000 }];
+    rows['options'] = [19_500, 22_000].map(general_price => ({
+      id: general_price,
+      name: '',
+      item_id: 4,
+      general_price,
+    }));
+    await openResourceModal('table-groups', 1, 'advanced');
+    assert.equal($('#table-group-menu .tick-line b')!.textContent, 'Rp19.500– Rp22.000');
+    field('menu_restricted').click();
+    await save();
+    assert.deepEqual([$('.form-failure')!.textContent, sent.length], ['Choose at least one item.', 0]);
+    $('[data-group-item="4"]')!.click();
+    await save();
+    assert.deepEqual(
+      sent.map(({ method, body }) => [method, body['item_ids']]),
+      [
+        ['PATCH', undefined],
+        ['PUT', [4]],
+      ],
+    );
+  });
+
   test('nothing opens for somebody who has gone to another screen', async () => {
     const opening = openResourceModal('suppliers');
     location.hash = '#orders';

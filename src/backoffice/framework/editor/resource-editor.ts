@@ -69,7 +69,7 @@ function drawDialog(edit: RecordEdit): void {
       bindPicture(form);
       steps?.bind?.(form, edit);
     },
-    check: tooManyPictures,
+    check: form => tooManyPictures(form) ?? steps?.check?.(form),
     saver(form) {
       const send = savingRecord(form, edit, { read: form => readForm(form, edit) });
       return async () => {

@@ -1,8 +1,7 @@
+import { choicesByItem, generalPrice, memberPrice, pricedRows } from '../../../shared/catalog/dish-prices';
 import { itemInitials } from '../../../shared/catalog/item-names';
-import { type Size, sizesOf } from '../../../shared/catalog/sizes';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Category, Combo, Fee, Item, Option, Variant } from '../../../shared/records';
-import { rowsByItem } from '../../../shared/row-by-id';
 import type { Column } from '../../../shared/screen/data-table';
 import { can } from '../../../shell/permissions';
 import { catalogTerms } from '../../../shell/texts/business-texts';
@@ -19,45 +18,19 @@ const COST_SOURCES: Record<string, string> = {
 };
 
 export function itemColumns(categories: readonly Category[]): Column<Item>[] {
-  const choices = {
-    options: rowsByItem(loaded<Option>('options')),
-    variants: rowsByItem(loaded<Variant>('variants')),
-  };
+  const choices = choicesByItem(loaded<Option>('options'), loaded<Variant>('variants'));
   const isKnown = choices.options.size + choices.variants.size > 0;
-  const sizesFor = ({ id }: Item) =>
-    sizesOf({ options: choices.options.get(id) ?? [], variants: choices.variants.get(id) ?? [] });
   return [
     words(catalogTerms().itemLabel, item => opening('items', item, itemInitials(item.name), named(item.name)), {
       className: 'name',
     }),
     words('Code', ({ sku, barcode }) => plain(sku || barcode), { className: 'code' }),
     words('Category', ({ category_id }) => plain(nameIn(categories, category_id)), { className: 'category' }),
-    { title: tr('General price'), figure: true, className: 'price', cell: item => generalPrice(item, sizesFor(item)) },
-    { title: tr('Member price'), figure: true, className: 'member', cell: item => memberPrice(item, sizesFor(item)) },
-    { title: tr('COGS / unit'), figure: true, className: 'cost', cell: item => cost(item, sizesFor(item)) },
+    { title: tr('General price'), figure: true, className: 'price', cell: item => generalPrice(item, choices, idr) },
+    { title: tr('Member price'), figure: true, className: 'member', cell: item => memberPrice(item, choices, idr) },
+    { title: tr('COGS / unit'), figure: true, className: 'cost', cell: item => cost(item, pricedRows(item, choices)) },
     words('Availability', item => availability(item, isKnown ? choices : null), { className: 'sale' }),
   ];
-}
-
-type Sizes = readonly Size<Option, Variant>[];
-
-const rowOf = ({ option, variants }: Sizes[number]) => option ?? variants[0]!;
-
-function generalPrice({ sell_price }: Item, sizes: Sizes): Markup {
-  return sizes.length ? range(sizes.map(size => rowOf(size).general_price)) : html`${priceOrNone(sell_price)}`;
-}
-
-/** Only where a size has one: the others cost members what everybody pays. */
-function memberPrice({ member_price }: Item, sizes: Sizes): Markup {
-  const isSet = sizes.some(size => rowOf(size).member_price != null);
-  if (isSet) return range(sizes.map(size => rowOf(size).member_price ?? rowOf(size).general_price));
-  return html`${priceOrNone(sizes.length ? null : member_price)}`;
-}
-
-function range(prices: readonly (number | null | undefined)[]): Markup {
-  const known = prices.map(Number);
-  const [least, most] = [Math.min(...known), Math.max(...known)];
-  return html`${idr(least)}${raw(most > least && html`<small>– ${idr(most)}</small>`)}`;
 }
 
 function priceOrNone(price: number | null | undefined): string {
@@ -65,17 +38,21 @@ function priceOrNone(price: number | null | undefined): string {
 }
 
 /** What sizes are made of is theirs; a recipe of the dish itself goes for all of them. */
-function cost({ cogs_per_unit, cogs_source }: Item, sizes: Sizes): Markup {
+function cost({ cogs_per_unit, cogs_source }: Item, sizes: readonly (Option | Variant)[]): Markup {
   const source = COST_SOURCES[cogs_source ?? ''];
   if (source || !sizes.length) return named(idr(cogs_per_unit), tr(source ?? 'Manual cost'));
-  const typed = sizes.map(size => Number(rowOf(size).cost_price)).filter(Boolean);
+  const typed = sizes.map(size => Number(size.cost_price)).filter(Boolean);
   if (!typed.length) return html`—`;
   const from = new Set(typed).size > 1 ? `${tr('From')} ` : '';
   return named(from + idr(Math.min(...typed)), tr('Manual cost'));
 }
 
 function availability(item: Item, choices: Parameters<typeof registerCatalog.itemSaleAvailability>[2]): Markup {
-  const { status, label } = registerCatalog.itemSaleAvailability(item, Date.now(), choices);
+  const { itemSaleAvailability, anyTicket } = registerCatalog;
+  // The register's ticket, which may wait in the same window, says nothing about the item; nor does its table.
+  const sale_schedules = item.sale_schedules?.map(schedule => ({ ...schedule, table_group_id: null, table_ids: [] }));
+  const anywhere = sale_schedules ? { ...item, sale_schedules } : item;
+  const { status, label } = itemSaleAvailability(anywhere, Date.now(), choices, {}, anyTicket);
   const shown = label || tr('On sale');
   return status === 'sold_out' ? html`<strong class="sold-out">${shown}</strong>` : html`${shown}`;
 }

@@ -71,6 +71,21 @@ describe('the list of one kind of record', () => {
     assert.deepEqual(shown(size, { ...size, ...large }), typed);
   });
 
+  test('whether a dish is on sale has nothing to do with the ticket that waits at the register', t => {
+    const { cartMeta } = state;
+    t.after(() => Object.assign(state, { cartMeta }));
+    Object.assign(state, { cartMeta: { ...cartMeta, channel: 'delivery', sales_type_id: 4, table_id: null } });
+    const schedule = { table_group_id: 2, table_ids: [5], weekdays: '' };
+    const only = (rules: object) => ({ menu_access_json: JSON.stringify(rules) });
+    const cases: [row: object, shown: string][] = [
+      [only({ channels: ['dine_in'], members_only: true }), 'On sale'],
+      [{ sale_schedules: [schedule] }, 'Automatic sale active'],
+      [{ sale_schedules: [{ ...schedule, end_time: 1 }] }, 'Outside automatic sale schedule'],
+      [{ is_for_sale: 0 }, 'Off'],
+    ];
+    for (const [row, shown] of cases) assert.equal(cells(table('items', { sell_price: 1, ...row })).at(-1), shown);
+  });
+
   test('items and combos show their own prices', () => {
     const item = cells(table('items', { sell_price: 19_425, cogs_per_unit: 4000, cogs_source: 'recipe' }));
     assert.deepEqual(item.slice(3, 6), ['Rp19.425', '—', 'Rp4.000Recipe ingredients']);

@@ -103,7 +103,8 @@ function readRows({ money }: CardPage, root: HTMLElement, plans: TopupPlan[]): C
     const known = plans.find(({ id }) => String(id) === row.dataset['plan']);
     return {
       id: known?.id ?? '',
-      name: known?.name ?? `${tr('Top up')} ${money(pay_amount)}`,
+      // Most names say the amount, and nowhere else can they be changed.
+      name: known?.name?.replace(money(known.pay_amount), money(pay_amount)) ?? `${tr('Top up')} ${money(pay_amount)}`,
       pay_amount,
       credit_amount: toCents(pay_amount + gift),
       bonus_points,

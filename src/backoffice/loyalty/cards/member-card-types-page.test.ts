@@ -43,7 +43,7 @@ describe('the page of member cards', () => {
       return { data: url.startsWith('/api/member-topup-plans') ? plans : { ...card, store_ids: [] } };
     };
     const host = document.querySelector<HTMLElement>('#main-content')!;
-    const ofPage = { host, storeId: 1, companyId: 4, accessibleStores: [], isCurrent: () => true };
+    const ofPage = { host, money: services.idr, storeId: 1, companyId: 4, accessibleStores: [], isCurrent: () => true };
     return create({ ...services, ...ofPage, api: api as never, can: () => true });
   }
   const settle = async () => {
@@ -153,6 +153,20 @@ describe('the page of member cards', () => {
     letGo();
     await settle();
     assert.match(document.querySelector('#main-content')!.textContent!, /Perak/);
+  });
+
+  test('a plan whose name says what members pay is renamed with its amount', async () => {
+    const named = (id: number, name: string) => ({ ...plan, id, name, pay_amount: 500_000, card_type_ids: [3] });
+    const plans = [named(5, 'Top up Rp500.000'), named(6, 'Lebaran')];
+    const { detail } = page([{ ...card, store_ids: [], prepaid_enabled: true }], plans);
+    await detail(3);
+    document.querySelector<HTMLElement>('[data-card-plans]')!.click();
+    await settle();
+    for (const field of document.querySelectorAll<HTMLInputElement>('[name="pay"]')) field.value = '600.000';
+    document.querySelector<HTMLElement>('[data-popup-save]')!.click();
+    await settle();
+    const names = lastBody('PUT').plans.map(({ name }: TopupPlan) => name);
+    assert.deepEqual(names, ['Top up Rp600.000', 'Lebaran']);
   });
 
   test('rounds what a plan gives to cents', async () => {

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { beforeEach, describe, test } from 'node:test';
 import { usePage } from '../../../../tools/testing/page-globals';
 import { draw } from '../../../shared/page/html';
-import type { Coupon, Item, Voucher } from '../../../shared/records';
+import type { Coupon, Item, Option, Voucher } from '../../../shared/records';
 import { wallClock } from '../../../shared/time/wall-clock';
 import type { WorkingCoupon } from './coupon-fields';
 import { form as couponForm } from './coupon-form';
@@ -26,6 +26,7 @@ describe('the form of a coupon', () => {
   });
 
   const items = [3, 5, 9].map(id => ({ id, name: `Item ${id}`, sku: `S${id}`, sell_price: 1 })) as Item[];
+  const options = [20, 30].map(general_price => ({ id: general_price, item_id: 9, general_price })) as Option[];
   const usual = {
     scope: 'order',
     discount_type: 'percentage',
@@ -43,9 +44,10 @@ describe('the form of a coupon', () => {
     const coupon: WorkingCoupon = { ...usual, ...more };
     draw(document.querySelector('#host')!, couponForm(coupon, { language: 'en', stores: [], date }));
     const form = document.querySelector<CouponForm>('#coupon-form')!;
+    const goods = Promise.resolve({ items, categories: [], options });
     const onSave = async (payload: CouponPayload) => void sent.push(payload);
     const onError = (message: string) => void complaints.push(message);
-    mount(form, { coupon, goods: Promise.resolve({ items, categories: [] }), money: String, epoch, onSave, onError });
+    mount(form, { coupon, goods, money: String, epoch, onSave, onError });
     const set = (name: string, value: string | boolean) => {
       const fields = [...form.querySelectorAll<HTMLInputElement>(`[name="${name}"]`)];
       const field = fields.find(field => field.type === 'radio' && field.value === value) ?? fields[0]!;
@@ -135,6 +137,8 @@ describe('the form of a coupon', () => {
     assert.deepEqual(chips(), ['#77', 'Item 5']);
     form.querySelector<HTMLElement>('[data-choose-items]')!.click();
     await settle();
+    const prices = [...document.querySelectorAll('tbody td.figure')].map(cell => cell.textContent);
+    assert.deepEqual(prices, ['1', '1', '20– 30']);
     for (const id of [9, 3]) document.querySelector<HTMLElement>(`[data-tick="${id}"]`)!.click();
     assert.equal(document.querySelector('.count')!.textContent, 'Selected 3');
     document.querySelector<HTMLElement>('[data-picker-done]')!.click();

@@ -1,5 +1,6 @@
+import { choicesByItem, generalPrice } from '../../../shared/catalog/dish-prices';
 import { draw, html, raw } from '../../../shared/page/html';
-import type { Category, Item } from '../../../shared/records';
+import type { Category, Item, Option, Variant } from '../../../shared/records';
 import { dialogRoot } from '../../../shared/screen/leaving';
 import { openPicker } from '../../../shared/screen/picker';
 import { type RowSearch, rowSearch } from '../../../shared/screen/row-search';
@@ -11,6 +12,9 @@ import { copy, languageOf, partWords } from './coupon-texts';
 export interface Goods {
   items: readonly Item[];
   categories: readonly Category[];
+  /** Their sizes, which have the prices. */
+  options?: readonly Option[];
+  variants?: readonly Variant[];
 }
 
 export interface LibraryOptions {
@@ -67,15 +71,21 @@ export function bindItemLibrary(form: HTMLFormElement, options: LibraryOptions):
     if (id && !isLocked(coupon)) change(chosenItems(form).filter(other => other !== Number(id)));
   });
   form.querySelector('[data-choose-items]')!.addEventListener('click', async () => {
-    const { items, categories } = await goods;
-    const library = { items, categories, money: options.money, search };
+    const library = { ...(await goods), money: options.money, search };
     if (form.isConnected) openLibrary(form, library, chosenItems(form), change);
   });
 }
 
 function openLibrary(
   form: HTMLFormElement,
-  { items, categories, money, search }: Goods & Pick<LibraryOptions, 'money'> & { search: RowSearch<Item> },
+  {
+    items,
+    categories,
+    options,
+    variants,
+    money,
+    search,
+  }: Goods & Pick<LibraryOptions, 'money'> & { search: RowSearch<Item> },
   selected: number[],
   change: (ids: number[]) => void,
 ): void {
@@ -87,6 +97,7 @@ function openLibrary(
     return last.found;
   };
   const known = new Set(items.map(({ id }) => id));
+  const choices = choicesByItem(options, variants);
   openPicker<Item>({
     host: dialogRoot(),
     tr,
@@ -109,7 +120,7 @@ function openLibrary(
     columns: [
       { title: w('Item'), cell: ({ name }) => html`<strong>${name}</strong>`, isName: true },
       { title: tr('SKU'), cell: ({ sku }) => html`${sku}`, isName: true },
-      { title: tr('Price'), cell: ({ sell_price }) => html`${money(sell_price)}`, figure: true },
+      { title: tr('Price'), cell: item => generalPrice(item, choices, money), figure: true },
     ],
     chosen: selected.filter(id => known.has(id)),
     onlyChosenLabel: w('Only selected items'),

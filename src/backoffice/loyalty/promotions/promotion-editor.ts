@@ -5,6 +5,7 @@ import { formDialog } from '../../../shared/screen/form-dialog';
 import { currentStore } from '../../../shell/current-outlet';
 import { noteOpening } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
+import { can } from '../../../shell/permissions';
 import { formSaver, save } from '../../../shell/request/save';
 import { services } from '../../../shell/services';
 import { state } from '../../../shell/state';
@@ -55,11 +56,12 @@ export async function openPromotionEditor(
   afterSave: () => unknown = () => framework.renderClassic(true),
 ): Promise<void> {
   const isCurrent = noteOpening();
-  const [rows, items, options, categories] = await Promise.all([
+  const [rows, items, options, categories, variants] = await Promise.all([
     promotionRows(),
     services.resource('items'),
     services.resource('options'),
     services.resource('categories'),
+    can('variants') ? services.resource('variants') : [],
     framework.loadResourceEditorModule({
       name: 'NalvoPromotionReference',
       file: 'promotion-reference.js',
@@ -97,7 +99,7 @@ export async function openPromotionEditor(
     busy: tr('Saving…'),
     bind(form) {
       globalThis.NalvoPromotionPlanPicker?.mount(form, { choices: plans, translate: tr });
-      const library = { items, skuOptions: options, categories, money: services.idr, t: tr };
+      const library = { items, skuOptions: options, variants, categories, money: services.idr, t: tr };
       const { open } = reference.mount(form, library);
       openGifts = () => open(true);
       bindDays(form);

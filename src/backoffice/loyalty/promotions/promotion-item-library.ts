@@ -1,6 +1,7 @@
 import { categoryBranchIds } from '../../../shared/catalog/category-tree';
+import { choicesByItem, generalPrice, memberPrice } from '../../../shared/catalog/dish-prices';
 import { html, type Markup, raw } from '../../../shared/page/html';
-import type { Category, Item, Option } from '../../../shared/records';
+import type { Category, Item, Option, Variant } from '../../../shared/records';
 import type { Column } from '../../../shared/screen/data-table';
 import { fieldIn, idsIn } from '../../../shared/screen/fields';
 import { dialogRoot } from '../../../shared/screen/leaving';
@@ -11,6 +12,8 @@ import type { Translate } from '../../../shared/screen/services';
 export interface ItemLibrary {
   items: readonly Item[];
   skuOptions: readonly Option[];
+  /** Some are sizes, with the price of their item. */
+  variants?: readonly Variant[];
   categories: readonly Category[];
   money: (amount: number) => string;
   t: Translate;
@@ -119,6 +122,7 @@ function skusByItem({ skuOptions }: ItemLibrary): Map<number, Option[]> {
 
 function columnsOf(library: ItemLibrary, skus: ReadonlyMap<number, Option[]>): Column<Item>[] {
   const { t, money, categories } = library;
+  const choices = choicesByItem(library.skuOptions, library.variants);
   const names = new Map(categories.map(({ id, name }) => [Number(id), name]));
   const price = (amount: number | null | undefined) => (amount == null ? '—' : money(Number(amount)));
   const nameOf = ({ name }: Option) => (name && name !== 'default_sku_name' ? name : t('Default'));
@@ -136,7 +140,7 @@ function columnsOf(library: ItemLibrary, skus: ReadonlyMap<number, Option[]>): C
       className: 'sku-prices',
       cell(item) {
         const own = skus.get(item.id);
-        if (!own) return html`${price(item.sell_price)}`;
+        if (!own) return generalPrice(item, choices, money);
         return html`<span>${raw(own.map(sku => partTick(keyOf(sku), html`<span>${nameOf(sku)} <b>${price(sku.general_price ?? item.sell_price)}</b></span>`)))}</span>`;
       },
     },
@@ -145,7 +149,7 @@ function columnsOf(library: ItemLibrary, skus: ReadonlyMap<number, Option[]>): C
       isName: true,
       cell(item) {
         const own = skus.get(item.id);
-        if (!own?.some(({ member_price }) => member_price != null)) return html`${price(item.member_price)}`;
+        if (!own?.some(({ member_price }) => member_price != null)) return memberPrice(item, choices, money);
         return html`<small>${own.map(sku => `${nameOf(sku)} ${price(sku.member_price)}`).join(' · ')}</small>`;
       },
     },

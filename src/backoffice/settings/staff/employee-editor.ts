@@ -66,7 +66,7 @@ export async function openEmployeeEditor(id?: number | null, { driver = false } 
     }),
     submit: tr('Save'),
     busy: tr('Saving…'),
-    bind: bindOutlets,
+    bind: typed => bindOutlets(typed, person),
     check: typed => complaintAbout(typed, person),
     saver: typed => employeeSaver(typed, { all, person, isDriver }),
     showAnew: () => stillHere() && route(true),
@@ -89,7 +89,7 @@ function askForRole(): void {
 }
 
 /** Outlets are boxes behind a button, and those that are ticked stand in front of it. */
-function bindOutlets(form: HTMLFormElement): void {
+function bindOutlets(form: HTMLFormElement, { role }: Partial<Employee>): void {
   const chips = $('[data-outlet-chips]', form)!;
   const picker = $('.outlet-picker', form)!;
   const boxes = $$<HTMLInputElement>('[name="store_ids"]', form);
@@ -109,9 +109,11 @@ function bindOutlets(form: HTMLFormElement): void {
           return chip;
         }),
     );
-    if (!chips.children.length) chips.textContent = tr('No outlets assigned');
+    const isEverywhere = (role ?? fieldIn(form, 'role').value) === 'admin_store';
+    if (!chips.children.length) chips.textContent = tr(isEverywhere ? 'All company outlets' : 'No outlets assigned');
   };
   picker.addEventListener('change', refresh);
+  fieldIn(form, 'role').addEventListener('change', refresh);
   $('[data-choose-outlets]', form)!.addEventListener('click', ({ currentTarget }) => {
     picker.hidden = !picker.hidden;
     (currentTarget as HTMLElement).setAttribute('aria-expanded', String(!picker.hidden));

@@ -134,6 +134,23 @@ describe('staff in the office', () => {
     assert.ok(!('work_mode' in fields || 'role' in fields || 'password' in fields || 'pos_pin' in fields));
   });
 
+  test('an owner without outlets of their own has all of them', async t => {
+    const person = { name: 'Ratna', email: 'ratna@example.test', active: true, role_profile_id: null };
+    const data = [
+      { ...person, id: 5, role: 'admin_store' },
+      { ...person, id: 6, role: 'staff' },
+    ];
+    const reads = { 'GET /api/users': { data }, 'GET /api/resources/roles': { data: [] }, 'POST /api/usage': {} };
+    answerRequests(t, {}, reads);
+    for (const [id, text] of [
+      [5, 'All company outlets'],
+      [6, 'No outlets assigned'],
+    ] as const) {
+      await openEmployeeEditor(id);
+      assert.equal($('[data-outlet-chips]')!.textContent, text);
+    }
+  });
+
   test('who has no PIN gets one with the next save, though nothing was typed', async t => {
     const person = { id: 5, name: 'Sari', email: 'sari@example.test', role: 'staff', active: true, store_ids: [7] };
     const sent = answerRequests(

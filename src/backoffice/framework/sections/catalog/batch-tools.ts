@@ -9,6 +9,7 @@ import { route } from '../../../../shell/navigation/router';
 import { beginCacheGeneration, resource } from '../../../../shell/request/request-cache';
 import { state } from '../../../../shell/state';
 import { tr } from '../../../../shell/texts/language';
+import { products } from '../../../../subsystems';
 import { applyCatalogBatch, type BatchAction, catalogBatchActions } from './catalog-batch';
 import { openCatalogBatchCategory, openCatalogBatchVariant } from './catalog-batch-dialogs';
 
@@ -80,7 +81,8 @@ async function begin(action: BatchAction, chosen: number[], categories: readonly
       ? 'Delete {count} selected item(s)? Existing order history will be preserved and this action will be audited.'
       : 'Clear all variants from {count} selected item(s)? Existing order history will be preserved.';
   const text = tr(question).replace('{count}', String(chosen.length));
-  if (!confirm([text, await namesOf(chosen)].join('\n\n'))) return;
+  const [names, note] = await Promise.all([namesOf(chosen), action === 'delete' && products.combosAtRisk(chosen)]);
+  if (!confirm([text, names, note].filter(Boolean).join('\n\n'))) return;
   try {
     await applyCatalogBatch(chosen, action);
   } catch (failure) {

@@ -251,6 +251,21 @@ describe('the lists of the catalog', () => {
     await until(() => !!question);
     assert.match(question, /2 selected.*\n\nItem 1\nItem 2$/s);
     assert.deepEqual(sent, []);
+
+    // Nobody can buy a combo without what it includes.
+    rows['combos'] = [1, 2].map(id => ({ id, name: `Paket ${id}` }));
+    const details = [2, 3].map((item_id, place) => ({
+      id: place + 1,
+      items: [{ item_id }],
+      barcodes: [],
+      fee_ids: [],
+    }));
+    rows['combo-details'] = details;
+    state.cache = {};
+    question = '';
+    batch('delete');
+    await until(() => !!question);
+    assert.match(question, /Item 2\n\nThese combos include what you delete, and may go off sale: Paket 1$/);
   });
 
   test('what is opened while items are being deleted stays open', async () => {

@@ -1,0 +1,32 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { connectAllBut } from '../../../tools/testing/doubles';
+import { drawMainPage, MAIN_PAGE } from '../../../tools/testing/main-page';
+import { usePage } from '../../../tools/testing/page-globals';
+import type { Coupon } from '../../shared/records';
+import { closeModal } from '../../shell/dialogs/dialogs';
+import { openCouponEditor } from './coupon-editor';
+import './coupons/coupon-reference.script';
+
+usePage(MAIN_PAGE);
+
+test('a minimum that was set in another mode is shown, and survives the next save', async () => {
+  const coupon = { id: 3, scope: 'order', consume_mode: 'discount', value: 10, minimum_spend: 350_000 } as Coupon;
+  const cases: [kind: Coupon['discount_type'], isCopy: boolean, mode: string][] = [
+    ['fixed', false, 'minimum_order'],
+    ['percentage', false, 'minimum_order'],
+    ['fixed', true, 'minimum_order'],
+    // Its ten per cent would become ten rupiah.
+    ['percentage', true, 'discount'],
+  ];
+  for (const [discount_type, isCopy, mode] of cases) {
+    const couponRows = async () => [{ ...coupon, discount_type }];
+    connectAllBut({ framework: { couponRows, loadResourceEditorModule: async () => {} } });
+    drawMainPage();
+    await openCouponEditor(3, 'order', isCopy);
+    const chosen = document.querySelector<HTMLInputElement>('#coupon-form [name="consume_mode"]:checked')!.value;
+    const kind = document.querySelector<HTMLInputElement>('#coupon-form [name="discount_type"]')!.value;
+    assert.deepEqual([chosen, kind], [mode, discount_type]);
+    closeModal(true);
+  }
+});
