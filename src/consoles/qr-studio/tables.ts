@@ -9,10 +9,12 @@ type TableTarget = TargetSet['tables'][number];
 /** The tables that the search finds. */
 export function tables(studio: Studio): void {
   const query = part<HTMLInputElement>(studio, 'table-search').value.trim().toLowerCase();
-  const found = (studio.source?.tables ?? []).filter(({ table: { name, code, area } }) =>
+  const all = studio.source?.tables ?? [];
+  const found = all.filter(({ table: { name, code, area } }) =>
     `${name} ${code} ${area}`.toLowerCase().includes(query),
   );
-  const none = html`<li class="quiet">No matching tables. Create tables in the outlet’s back office, then refresh.</li>`;
+  const advice = !all.length && ' Create tables in the outlet’s back office, then refresh.';
+  const none = html`<li class="quiet">No matching tables.${advice}</li>`;
   draw(part(studio, 'tables'), found.length ? html`${raw(found.map(target => row(studio, target)))}` : none);
   buttons(studio);
 }

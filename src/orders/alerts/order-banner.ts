@@ -21,9 +21,12 @@ export function showOrderPushBanner(event: OrderEvent, title: string, body: stri
   const isGuests = isWaitedFor(event);
   if (isGuests && !(onRegister && sameId(event.store_id, state.storeId))) return;
   const isCovered = onRegister && isDialogOpen();
-  if (isCovered && !restored) tellAfterDialogs(event, title, body);
   // Only a guest waits: whoever takes a payment hears of the rest when it is done.
-  if (isCovered && !isGuests && !restored) return;
+  if (isCovered && !isGuests && !restored) {
+    const sameOwner = noteOwner();
+    afterDialogs(() => sameOwner() && showOrderPushBanner(event, title, body));
+    return;
+  }
   if (!restored) page.orderPushBannerState = { event, title, body, expiresAt: Date.now() + SHOWN_MS };
   for (const old of $$('.order-push-alert')) old.remove();
   const isNotice = isCovered && isGuests;
@@ -64,13 +67,6 @@ export function showOrderPushBanner(event: OrderEvent, title: string, body: stri
 /** A guest waits for an answer. */
 function isWaitedFor(event: OrderEvent): boolean {
   return isQrOrderPush(event) || event.event_type === 'guest.called';
-}
-
-/** What somebody has seen to meanwhile is no news any more. */
-function tellAfterDialogs(event: OrderEvent, title: string, body: string): void {
-  const sameOwner = noteOwner();
-  const isNews = () => sameOwner() && (!isWaitedFor(event) || page.orderPushBannerState?.event === event);
-  afterDialogs(() => isNews() && showOrderPushBanner(event, title, body));
 }
 
 function putAway(banner: HTMLElement, event: OrderEvent): void {

@@ -28,7 +28,8 @@ export function waitingGuests(): number {
 }
 
 export function waitingCalls(kind: CallKind): number {
-  return waitingHere().calls[kind]?.filter(isUnpaid).length ?? 0;
+  const calls = waitingHere().calls[kind] ?? [];
+  return kind === 'payment_notice' ? calls.filter(isUnpaid).length : calls.length;
 }
 
 /** The register knows of a payment before the service is asked again. */
