@@ -126,7 +126,7 @@ describe("the register's settings", () => {
     assert.deepEqual([lobby.logo, lobby.address, lobby.checker, lobby.font_scale], [true, false, false, 100]);
     assert.equal(checker.quantity_first, true);
     const older = templatesOf({ layout: { templates: { lobby: { bilingual: true, font_scale: 87 } } } });
-    assert.deepEqual([older.lobby.font_scale, older.checker.bilingual], [75, true]);
+    assert.deepEqual([older.lobby.font_scale, older.checker.bilingual, older.kitchen.waiter], [75, true, true]);
     const copies = Object.entries({ '0': 1, x: 1, '-2': 1, '2.9': 2, '7': 3 });
     for (const [typed, kept] of copies) assert.equal(checkerCopies(typed), kept, typed);
   });

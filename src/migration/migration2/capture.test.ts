@@ -152,7 +152,7 @@ describe('the preparation of a source', () => {
     assert.equal(reported.public_id, 'other');
 
     const selected = widget.select('new', { force: true });
-    await answer('GET /runs/new', run('new'));
+    await answer('GET /runs/new', run('new', { scope: { enterprise_ids: ['7'], shop_ids: ['1'] } }));
     await selected;
     const press = () => part('controls').querySelector('button')!.click();
     press();
@@ -161,6 +161,7 @@ describe('the preparation of a source', () => {
     const read = widget.load({ selected: 'new', force: true });
     await answer('GET /runs/new', run('new'));
     await read;
+    assert.equal(part('selection').textContent, '1 company · 1 outlet selected');
     assert.ok(part('controls').querySelector('button')!.disabled);
     assert.match(part('controls').textContent!, /Starting source capture/);
 
@@ -170,6 +171,8 @@ describe('the preparation of a source', () => {
     await answer('GET /runs/other', run('other'));
     await other;
     assert.match(part('plan').textContent!, /Run: other/);
+    await answer('POST /runs/new/capture', {});
+    await until(() => part('selection').textContent === '0 companies · 0 outlets selected');
   });
 
   test('a capture whose answer got lost is shown as it goes, and one that was refused says why', async () => {

@@ -5,7 +5,7 @@ import type { MigrationPlanRequest, MigrationRun } from '../../shared/requests/s
 import { captureStatus } from './capture-status';
 import { payload } from './source-payload';
 import { drawPlan, drawPlanNote, isFailedPreview } from './source-plan-panel';
-import { choiceOf, invalidate } from './source-selection';
+import { choiceOf, invalidate, untick } from './source-selection';
 import { report, type SourceWidget, say, sayFailure, updateControls } from './source-widget';
 
 export type CaptureAction = 'capture' | 'pause' | 'resume' | 'preview-retry';
@@ -176,9 +176,10 @@ async function retryPreview(widget: SourceWidget, failed: MigrationRun): Promise
 
 async function commandRun(
   widget: SourceWidget,
-  { public_id, plan_hash, status }: MigrationRun,
+  plan: MigrationRun,
   action: 'capture' | 'pause' | 'resume',
 ): Promise<void> {
+  const { public_id, plan_hash, status } = plan;
   const body = JSON.stringify(action === 'capture' ? { plan_hash } : {});
   await widget.request(`${runPath(public_id)}/${action}`, { method: 'POST', body }).catch(async error => {
     if (isRefusal(error)) throw error;
@@ -188,6 +189,7 @@ async function commandRun(
       .catch(() => null);
     if (!run || run.status === status) throw error;
   });
+  if (action === 'capture') untick(widget, plan);
   say(
     widget,
     action === 'pause'

@@ -2,6 +2,7 @@ import { choose, foundCompanies, tickRow } from '../../shared/migration';
 import { html, type Markup, raw } from '../../shared/page/html';
 import { redraw } from '../../shared/page/redraw';
 import type { DataOf } from '../../shared/requests/module-request';
+import type { MigrationRun } from '../../shared/requests/service/migration/runs';
 import type { SourceInspection } from '../../shared/requests/service/migration/source';
 import type { SourceChoice } from './source-payload';
 import { drawPlan } from './source-plan-panel';
@@ -34,6 +35,13 @@ function drawChoices(widget: SourceWidget): void {
 
 function drawList({ part }: SourceWidget, name: string, choices: Markup[], none: string): void {
   redraw(part(name), choices.length ? html`<div data-items="${name}">${raw(choices)}</div>` : html`<p>${none}</p>`);
+}
+
+/** What is being captured is no choice any more: the next merchant's plan would take it along. */
+export function untick(widget: SourceWidget, { scope }: MigrationRun): void {
+  for (const id of scope?.enterprise_ids ?? []) widget.enterprises.delete(String(id));
+  for (const id of scope?.shop_ids ?? []) widget.shops.delete(String(id));
+  drawChoices(widget);
 }
 
 /** Whatever a plan was built from has changed. */
