@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { beforeEach, describe, type TestContext, test } from 'node:test';
 import { connectAllBut } from '../../../tools/testing/doubles';
-import { answerRequests, MAIN_PAGE } from '../../../tools/testing/main-page';
+import { answerRequests, MAIN_PAGE, toasts } from '../../../tools/testing/main-page';
 import { usePage } from '../../../tools/testing/page-globals';
 import { sessionOf } from '../../../tools/testing/session';
 import { deepCopy } from '../../shared/deep-copy';
@@ -119,6 +119,16 @@ describe("the register's settings", () => {
     await renderCashierSettings();
     assert.match($('.settings-gate')!.textContent!, /^Approved by Hendra · Editing unlocks for 5 minutes/);
     assert.equal(box('order-push.enabled').disabled, false);
+  });
+
+  test('a test notification says why none comes', async t => {
+    serve(t);
+    state.cashierSettingsTab = 'notifications';
+    await renderCashierSettings();
+    await choose(box('order-push.enabled'), false);
+    $('[data-push="test"]')!.click();
+    await settled();
+    assert.match(toasts()[0]!, /^Order alerts are off/);
   });
 
   test('on a phone, the bar of tabs stays where it was scrolled to when the next one opens', async t => {
