@@ -10,13 +10,14 @@ import { draw, html, raw } from '../../shared/page/html';
 import type { CashierProfile, Category, Item, PrinterDevice, PrintPlan } from '../../shared/records';
 import { $, $$ } from '../../shell/dom';
 import { state } from '../../shell/state';
-import { bindPrinter, cashierPrinterBindings } from '../printer-bindings';
+import { bindPrinter, cashierPrinterBindings, registerPrinterSave, registerReceiptPrinters } from '../printer-bindings';
 import { confirmBluetoothPrinterConnection } from './bluetooth-connection';
 import { openPrinterCategoryPicker } from './kitchen-routing-pickers';
 import { openLanPrinterDialog } from './lan-printer-dialog';
 import { openPrinterPlanDialog } from './print-plan-dialog';
 import { removePrinterDevice, testCashierPrinter } from './printer-card-actions';
 import { bindPrinterIpEditor, printerIpEditor, privateLanPrinterAddress } from './printer-ip-editor';
+import { openPrinterDeviceSetup } from './printer-setup-entry';
 import { sortMenu } from './three-printer-test';
 import { syncUsbPrinterAssignments } from './usb-printer-assignments';
 import { openUsbPrinterDialog } from './usb-printer-dialog';
@@ -341,6 +342,20 @@ describe("setting up the outlet's printers", () => {
     assert.deepEqual(calls, ['connect', 'pair', 'connect']);
     await assert.rejects(connect(undefined, true), /No\./);
     assert.deepEqual(calls, ['connect', 'scan']);
+  });
+
+  test("the register's own kitchen printer gets a wider paper, and no receipts", async () => {
+    const address = '66:32:8B:10:4A:02';
+    const pass: PrinterDevice = { id: 'pass', name: 'Pass', type: 'bluetooth', device_id: address };
+    const bridge = { printerAvailable: true, isAvailable: true, bluetoothPrinterAddress };
+    globalThis.POSBridge = bridge as unknown as typeof globalThis.POSBridge;
+    registerPrinterSave(pass, 7, state.boot!.user.id, 'kitchen').saveLocal();
+    await openPrinterDeviceSetup('bluetooth', () => undefined, { registerOnly: true, deviceId: 'pass' });
+    $<HTMLSelectElement>('#printer-form [name="paper_width"]')!.value = '80';
+    $('#printer-save')!.click();
+    await settled();
+    const { activeId, kitchenId, devices } = registerReceiptPrinters();
+    assert.deepEqual([activeId, kitchenId, devices![0]!.paper_width], [null, 'pass', '80']);
   });
 
   test('the menu is parted into food and drinks, with nothing in both', () => {

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { beforeEach, describe, type TestContext, test } from 'node:test';
 import { connectAllBut } from '../../../tools/testing/doubles';
-import { answerRequests, MAIN_PAGE } from '../../../tools/testing/main-page';
+import { answerRequests, MAIN_PAGE, toasts } from '../../../tools/testing/main-page';
 import { usePage } from '../../../tools/testing/page-globals';
 import { sessionOf } from '../../../tools/testing/session';
 import { deepCopy } from '../../shared/deep-copy';
@@ -72,6 +72,37 @@ describe("the register's settings", () => {
     assert.ok(!box('behavior.quick_order').checked);
   });
 
+  test("promotions and item names follow other registers, though the outlet's profile is as before", async t => {
+    let names = ['Happy hour'];
+    let bilingual = false;
+    answerRequests(
+      t as TestContext,
+      {},
+      {
+        'GET /api/cashier-profile': () => ({ data: deepCopy(stored) }),
+        'GET /api/receipt-profile': () => ({ data: { layout: { templates: { lobby: { bilingual } } } } }),
+        'GET /api/promotions': () => ({ data: names.map((name, index) => ({ id: index + 1, name })) }),
+      },
+    );
+    state.boot = sessionOf({
+      permissions: { settings: { update: true }, pos: { read: true }, promotions: { read: true } },
+    });
+    const shown = async (tab: string, read: () => unknown) => {
+      state.cashierSettingsTab = tab;
+      await renderCashierSettings();
+      await settled();
+      const before = read();
+      [names, bilingual, state.cache] = [['Happy hour', 'Lunch'], true, {}];
+      await renderCashierSettings(false, null, true);
+      await settled();
+      return [before, read()];
+    };
+    const rows = () => $$('.settings-promotions strong').map(({ textContent }) => textContent);
+    assert.deepEqual(await shown('promotions', rows), [['Happy hour'], ['Happy hour', 'Lunch']]);
+    bilingual = false;
+    assert.deepEqual(await shown('print-rules', () => box('item-names.lobby').checked), [false, true]);
+  });
+
   test('a cashier can look at every tab, and change things with an admin’s leave', async t => {
     serve(t);
     state.boot = sessionOf({ user: { role: 'staff' }, permissions: { pos: { read: true } } });
@@ -88,6 +119,16 @@ describe("the register's settings", () => {
     await renderCashierSettings();
     assert.match($('.settings-gate')!.textContent!, /^Approved by Hendra · Editing unlocks for 5 minutes/);
     assert.equal(box('order-push.enabled').disabled, false);
+  });
+
+  test('a test notification says why none comes', async t => {
+    serve(t);
+    state.cashierSettingsTab = 'notifications';
+    await renderCashierSettings();
+    await choose(box('order-push.enabled'), false);
+    $('[data-push="test"]')!.click();
+    await settled();
+    assert.match(toasts()[0]!, /^Order alerts are off/);
   });
 
   test('on a phone, the bar of tabs stays where it was scrolled to when the next one opens', async t => {

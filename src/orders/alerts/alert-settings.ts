@@ -1,6 +1,7 @@
-import { setOrderPushPreference } from '../../shell/alerts/order-alert-preferences';
+import { orderPushPreference, setOrderPushPreference } from '../../shell/alerts/order-alert-preferences';
 import { androidPosHost } from '../../shell/android-host';
 import { page } from '../../shell/state';
+import { tr } from '../../shell/texts/language';
 import { connectOrderPush } from '../live/connection';
 import { syncNativeOrderStream } from './native-order-stream';
 
@@ -24,8 +25,10 @@ export async function enableOrderSystemNotifications(): Promise<boolean> {
   return globalThis.Notification?.permission === 'granted';
 }
 
-/** Shows and plays what a new order would, without one. */
+/** Shows and plays what a new order would, without one. Fails where a new order would be met with silence. */
 export async function testOrderPush(): Promise<void> {
+  if (!orderPushPreference('enabled'))
+    throw new Error(tr('Order alerts are off on this POS. Turn on “Receive incoming order alerts” first.'));
   if (!page.orderPushController) connectOrderPush();
   page.orderPushController?.test();
 }
