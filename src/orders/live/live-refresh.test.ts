@@ -1,18 +1,23 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, type TestContext, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
-import { draw, html, type Markup } from '../../shared/page/html';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
 import { followFingers } from '../../shared/page/steady-list';
 import { $ } from '../../shell/dom';
 import { state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
-import { posLiveInputFocused, refreshPosFromLiveEvent } from './live-refresh';
+import { posLiveInputFocused, refreshOfficeFromLiveEvent, refreshPosFromLiveEvent } from './live-refresh';
 
 describe('a live change', () => {
   const drawings: unknown[] = [];
+  let read = 0;
   usePage();
   before(() => {
-    connectDoubles({ registerCatalog: { renderPOS: async (...how) => void drawings.push(how) } });
+    connectDoubles({
+      registerCatalog: { renderPOS: async (...how) => void drawings.push(how) },
+      orders: { renderOrders: async () => void read++, renderLibraryOrders: async () => {} },
+      reports: { renderReceivables: async () => {} },
+    });
     Object.assign(state, { route: 'pos', posView: 'catalog' });
   });
   after(() => Object.assign(state, { route: '', posView: 'sale' }));
@@ -58,6 +63,24 @@ describe('a live change', () => {
     show(html``);
     $('#outside')!.focus();
     assert.equal(posLiveInputFocused(), false);
+  });
+
+  test('reaches a report of the office while somebody is in its filter, and no form', async (t: TestContext) => {
+    t.mock.timers.enable({ apis: ['setTimeout'] });
+    state.route = 'orders';
+    const filter = html`<form role="search"><input type="search" value="SO-" autofocus></form>`;
+    const cases: [Markup, reads: number][] = [
+      [html`<div data-report-screen>${raw(filter)}</div>`, 1],
+      [filter, 0],
+    ];
+    for (const [content, reads] of cases) {
+      read = 0;
+      show(content);
+      refreshOfficeFromLiveEvent();
+      await new Promise(setImmediate);
+      assert.equal(read, reads);
+    }
+    state.route = 'pos';
   });
 
   test('is drawn soon after, once, and only in the view that it came to', async (t: TestContext) => {

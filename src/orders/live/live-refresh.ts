@@ -27,8 +27,10 @@ export const refreshOfficeFromLiveEvent = liveDrawing(async () => {
     receivables: reports.renderReceivables,
   }[state.route];
   if (!drawAnew) return;
-  if (isDialogOpen() || isFingerDown() || isInHand($('#main-content')!))
-    setTimeout(refreshOfficeFromLiveEvent, LATER_MS);
+  const view = $('#main-content')!;
+  // A report only reads its rows anew: whoever is in its filter, perhaps for hours, goes on there.
+  const isInUse = !$('[data-report-screen]', view) && isInHand(view);
+  if (isDialogOpen() || isFingerDown() || isInUse) setTimeout(refreshOfficeFromLiveEvent, LATER_MS);
   else await drawAnew(true);
 });
 

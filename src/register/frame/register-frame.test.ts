@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, beforeEach, describe, test } from 'node:test';
+import { connectAllBut } from '../../../tools/testing/doubles';
 import { usePage } from '../../../tools/testing/page-globals';
 import { savedOrder } from '../../../tools/testing/register-data';
 import { sessionOf } from '../../../tools/testing/session';
@@ -9,7 +10,7 @@ import type { PermissionAction, Permissions, Resource, Role } from '../../shared
 import { connectSubsystems } from '../../shell/connect-subsystems';
 import { $, $$ } from '../../shell/dom';
 import { page, state } from '../../shell/state';
-import { connectDoubles } from '../../subsystems';
+
 import { cashierMemberButton } from '../ticket/panel/member-button';
 import { controlIcon } from './control-icons';
 import { keepFrameSteady } from './frame-upkeep';
@@ -103,7 +104,7 @@ describe("the register's frame", () => {
 
   test('the rail counts the guests who wait here, without taking a tool from under a finger', t => {
     const told: unknown[] = [];
-    connectDoubles({ orders: { announceCall: (kind, { id }) => void told.push([kind, id]) } });
+    connectAllBut({ orders: { announceCall: (kind, { id }) => void told.push([kind, id]) } });
     t.after(connectSubsystems);
     tools();
     const tool = $('[href="#pos/messages"]')!;

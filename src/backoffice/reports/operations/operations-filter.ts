@@ -1,4 +1,5 @@
-import { draw, type Markup } from '../../../shared/page/html';
+import { drawIfChanged } from '../../../shared/page/draw-if-changed';
+import type { Markup } from '../../../shared/page/html';
 import { keptFilters } from '../../../shared/reports/kept-filters';
 import {
   choiceOptions,
@@ -77,7 +78,8 @@ export function renewChoices(
     const select = form.querySelector(`select[name="${field.name}"]`);
     if (!rows || !select) continue;
     const choices = [allChoice(field, label), ...rows.map(row => choiceOf(row, field.from === 'sales_types', label))];
-    draw(select, choiceOptions(choices, savedValue(filter, field.name)));
+    // It may be open.
+    drawIfChanged(select, choiceOptions(choices, savedValue(filter, field.name)));
   }
 }
 

@@ -1,3 +1,4 @@
+import { choicesMarkup } from '../../../shared/catalog/choices-markup';
 import { lineOptionCaption } from '../../../shared/catalog/item-names';
 import { sum } from '../../../shared/money/money';
 import { idr } from '../../../shared/money/rupiah';
@@ -91,7 +92,7 @@ function nameOf({ item_name, name }: OrderLine & { name?: string }): Markup {
 
 function detailText(parts: (string | null | undefined)[]): Markup | false {
   const text = parts.filter(Boolean).join(' · ');
-  return !!text && html`<small data-no-translate>${text}</small>`;
+  return !!text && html`<small data-no-translate>${raw(choicesMarkup(text))}</small>`;
 }
 
 function toppingText({ quantity = 1, topping_name, name }: OrderTopping): string {

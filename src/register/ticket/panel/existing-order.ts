@@ -1,3 +1,4 @@
+import { choicesMarkup } from '../../../shared/catalog/choices-markup';
 import { lineOptionCaption } from '../../../shared/catalog/item-names';
 import { sum } from '../../../shared/money/money';
 import { html, type Markup, raw } from '../../../shared/page/html';
@@ -30,7 +31,7 @@ function placedLine(line: OrderLine, data: PosData): Markup {
   const details = [lineOptionCaption(line), line.variant_name, toppings.join(', '), line.notes];
   const { item_name: name, item_id, combo_id, quantity, unit_price } = line;
   return html`<div class="placed-line">
-    <span>${raw(lineName({ name, item_id, combo_id }, data))}<small data-no-translate>${details.filter(Boolean).join(' · ')}</small></span>
+    <span>${raw(lineName({ name, item_id, combo_id }, data))}<small data-no-translate>${raw(choicesMarkup(details.filter(Boolean).join(' · ')))}</small></span>
     <span>× ${stockNumber(countOf(line))}</span>
     <b class="figure">${idr(line.line_total ?? unit_price * quantity)}</b>
   </div>`;

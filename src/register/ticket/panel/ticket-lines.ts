@@ -1,3 +1,4 @@
+import { choicesMarkup } from '../../../shared/catalog/choices-markup';
 import { optionCaption } from '../../../shared/catalog/item-names';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { CartLine, PosData } from '../../../shared/records';
@@ -66,7 +67,7 @@ function ticketLine(line: CartLine, index: number, data: PosData, mayPrice: bool
   // The components say it better.
   const detail = cartLineMeta(components ? { ...line, variantName: '' } : line);
   return html`<div class="ticket-line${line.kitchen_hold && ' held'}">
-    <button type="button" class="ticket-line-name" data-cart-edit="${index}">${raw(lineName(line, data))}${raw(!!detail && html`<small data-no-translate>${detail}</small>`)}</button>
+    <button type="button" class="ticket-line-name" data-cart-edit="${index}">${raw(lineName(line, data))}${raw(!!detail && html`<small data-no-translate>${raw(choicesMarkup(detail))}</small>`)}</button>
     ${raw(quantityControls(line, index))}
     ${raw(linePrice(line, index, mayPrice))}
     ${raw(components)}
@@ -121,7 +122,7 @@ function cashierComboChildren(line: CartLine, index: number | null, data: PosDat
         : html` data-cart-edit="${index}" data-combo-edit-component="${component.combo_item_id}"`;
     const { item_name: name, item_id } = component;
     return html`<button type="button" class="ticket-component"${raw(edits)}>
-      <span>${raw(lineName({ name, item_id }, data, '└ '))}<small data-no-translate>${details.filter(Boolean).join(' · ')}</small></span>
+      <span>${raw(lineName({ name, item_id }, data, '└ '))}<small data-no-translate>${raw(choicesMarkup(details.filter(Boolean).join(' · ')))}</small></span>
       <b>${number(component.quantity)}</b>
     </button>`;
   });

@@ -59,7 +59,7 @@ function historyRow(row: AttendanceRecord): Markup {
 }
 
 function times({ shift_date, check_in_time, check_out_time }: AttendanceRecord): Markup {
-  return html`<td>${shift_date}</td><td>${dateTime(check_in_time)}</td><td>${dateTime(check_out_time)}</td>`;
+  return html`<td>${formatDay(shift_date)}</td><td>${dateTime(check_in_time)}</td><td>${dateTime(check_out_time)}</td>`;
 }
 
 function table(heads: readonly string[], rows: Markup[], none: string): Markup {

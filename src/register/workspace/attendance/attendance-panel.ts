@@ -1,5 +1,6 @@
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { AttendanceDay, AttendanceShift } from '../../../shared/records';
+import { formatDay } from '../../../shared/time/wall-clock';
 import { state } from '../../../shell/state';
 import { languageText, tr } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
@@ -13,7 +14,7 @@ export function attendancePanel(attendance: AttendanceDay | null): Markup {
   const { store, current_date } = attendance;
   return html`<section class="attendance-card">
     <header>
-      <div><h3>${tr('My attendance')}</h3><p class="quiet"><span data-no-translate>${store.name}</span> · ${current_date}</p></div>
+      <div><h3>${tr('My attendance')}</h3><p class="quiet"><span data-no-translate>${store.name}</span> · ${formatDay(current_date)}</p></div>
       <span class="badge accent">GPS</span>
     </header>
     ${raw(ownShifts(attendance))}
@@ -79,7 +80,7 @@ export function cashierAttendanceActions(attendance: AttendanceDay | null): Mark
   const button = (action: AttendanceAction, shift: AttendanceShift | undefined, isDue: boolean) =>
     html`<button type="button" class="button${isDue && ' primary'}" data-attendance-action="${action}" data-shift-id="${shift?.id}" data-attendance-employee-id="${employee.id}" data-attendance-employee-name="${employee.name}"${!(mayAct && isDue) && ' disabled'}>${tr(ACTION_LABELS[action])}</button>`;
   return html`<div class="attendance-actions">
-    <p class="quiet">${current_date}</p>
+    <p class="quiet">${formatDay(current_date)}</p>
     <p>${guidance(attendance, employee)}</p>
     <div>${raw(button('check-in', next, !!next && !open))}${raw(button('check-out', open, !!open))}</div>
   </div>`;

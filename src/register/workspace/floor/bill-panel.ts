@@ -1,5 +1,6 @@
 import { X } from 'lucide';
 import { shownStatus } from '../../../shared/bills';
+import { choicesMarkup } from '../../../shared/catalog/choices-markup';
 import { lineOptionCaption } from '../../../shared/catalog/item-names';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
@@ -92,7 +93,7 @@ function billLine(line: OrderLine): Markup {
   return html`<div class="bill-line${!!line.kitchen_hold && ' held'}">
     <span>
       ${raw(placedLineName(line))}
-      ${raw(details.length > 0 && html`<small data-no-translate>${details.join(' · ')}</small>`)}
+      ${raw(details.length > 0 && html`<small data-no-translate>${raw(choicesMarkup(details.join(' · ')))}</small>`)}
     </span>
     <span class="quiet">× ${stockNumber(countOf(line))}</span>
     <b class="figure">${idr(line.line_total)}</b>

@@ -1,3 +1,4 @@
+import { choicesMarkup } from '../../../shared/catalog/choices-markup';
 import { lineOptionCaption } from '../../../shared/catalog/item-names';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import { countOf } from '../../../shared/quantity';
@@ -13,7 +14,7 @@ export function cashierOrderReceiptLine(line: OrderLine): Markup {
     <span class="receipt-check" aria-hidden="true">✓</span>
     <span class="receipt-item">
       ${raw(placedLineName(line))}
-      ${raw(!!meta && html`<small data-no-translate>${meta}</small>`)}
+      ${raw(!!meta && html`<small data-no-translate>${raw(choicesMarkup(meta))}</small>`)}
       ${raw(!!line.is_gift && html`<span class="badge good">${tr('Gift')}</span>`)}
     </span>
     <span class="figure">${stockNumber(countOf(line))}</span>
