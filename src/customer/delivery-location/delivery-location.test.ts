@@ -109,8 +109,12 @@ describe('the place of a delivery', () => {
     t.mock.timers.tick(59_000);
     assert.deepEqual([ready, status()], [true, 'Pin confirmed']);
     t.mock.timers.tick(2000);
-    assert.deepEqual([ready, draft, part('confirm').textContent], [false, null, 'Confirm delivery pin']);
+    assert.deepEqual([ready, draft, part('area').hidden], [false, null, true]);
     assert.match(status(), /^Allow location/);
+    located = north(200);
+    part('locate').click();
+    await until(() => !part('area').hidden);
+    assert.equal(part('confirm').textContent, 'Confirm delivery pin');
   });
 
   test('needs permission, a map and an outlet that is on it', async () => {

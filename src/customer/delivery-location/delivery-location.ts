@@ -190,7 +190,10 @@ class DeliveryLocation {
   private dropOldPin(): void {
     if (!this.pin || isFresh(this.pin)) return;
     this.pin = null;
-    this.part('confirm').textContent = text('Confirm delivery pin');
+    // A new place brings its own map.
+    this.map?.remove();
+    this.map = null;
+    this.part('area').hidden = true;
     this.tell(NOT_READY);
     this.update();
   }

@@ -5,6 +5,7 @@ import { until } from '../../../tools/testing/until';
 import type { PublicMenuReply } from '../../shared/records';
 import { addItem } from '../choices/item-choice';
 import { reviewCart } from '../parts';
+import '../store-info/customer-store-info.script';
 import { startMenuPage } from './menu-page';
 import { state } from './menu-state';
 import { item, menuPage, smallMenu } from './small-menu.fixture';
@@ -19,7 +20,8 @@ describe('a menu that was left open', () => {
     let reads = 0;
     t.mock.method(globalThis, 'fetch', async (url: string) => {
       if (url.includes('/menu')) reads++;
-      return Response.json(url.includes('/menu') ? menu : { data: { pickup: { enabled: true } } });
+      const now = { outlet: { open_now: false }, pickup: { enabled: true } };
+      return Response.json(url.includes('/menu') ? menu : { data: now });
     });
     const names = () => [...document.querySelectorAll('.dish h3')].map(name => name.textContent);
     const text = (selector: string) => document.querySelector(selector)?.textContent ?? '';
@@ -28,7 +30,9 @@ describe('a menu that was left open', () => {
     await until(() => names().length === 2);
     addItem(1);
     addItem(2);
+    assert.equal(text('#guest-opening-status'), 'Open now');
     await reviewCart();
+    assert.equal(text('#guest-opening-status'), 'Closed now', 'as the tray says');
 
     comeBack();
     await new Promise(done => setTimeout(done, 10));

@@ -75,7 +75,7 @@ export async function openNotifications(): Promise<void> {
 
 /** Ingredients and items that run out stand in different lists; the warnings don't say which they are of. */
 async function ingredientNames(): Promise<string[]> {
-  if (!can('ingredients')) return [];
+  if (!state.storeId || !can('ingredients')) return [];
   const address = `/api/resources/ingredients?store_id=${state.storeId}`;
   const reply = await api<ReplyTo<'GET /api/resources/ingredients'>>(address).catch(() => null);
   return (reply?.data ?? []).map(({ name }) => name);
