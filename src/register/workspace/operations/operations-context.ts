@@ -29,6 +29,8 @@ export interface OperationsContext extends Services {
   controlIcon: typeof controlIcon;
   noteDialog: typeof noteDialog;
   renderPOS: typeof renderPOS;
+  /** Draws the page anew on which the office has a member's cards open. */
+  renderOffice: () => Promise<unknown>;
   renderCashierSettings: typeof renderCashierSettings;
   saveCashierSettings: typeof saveCashierSettings;
   bridgePrinterTarget: typeof bridgePrinterTarget;
@@ -51,7 +53,15 @@ export const isConnected = (): boolean => !!main;
 
 type Spare =
   | ('beginCacheGeneration' | 'noteDialog' | 'noteTopup' | 'registerReceiptPrinter' | 'sendChange' | 'takeNewerBill')
-  | ('countGuests' | 'placedLineName' | 'languageText' | 'storeDateTimeInput' | 'epochFromStoreDateTime' | 'titleCase');
+  | (
+      | 'countGuests'
+      | 'placedLineName'
+      | 'renderOffice'
+      | 'languageText'
+      | 'storeDateTimeInput'
+      | 'epochFromStoreDateTime'
+      | 'titleCase'
+    );
 
 export function connectMainPage(context: Lent<OperationsContext, Spare>): void {
   main = {
@@ -60,6 +70,7 @@ export function connectMainPage(context: Lent<OperationsContext, Spare>): void {
     placedLineName: ({ item_name }) => html`${item_name}`,
     takeNewerBill: () => false,
     countGuests: () => undefined,
+    renderOffice: async () => undefined,
     registerReceiptPrinter: () => undefined,
     storeDateTimeInput: deviceTimeInput,
     epochFromStoreDateTime: deviceTime,
