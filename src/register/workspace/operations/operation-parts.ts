@@ -36,5 +36,5 @@ export function tellFailure(failure: unknown): void {
 /** After a change everything is read anew. */
 export async function refreshAfterChange(): Promise<void> {
   main.beginCacheGeneration();
-  await (main.state.route === 'pos' ? main.renderPOS(true) : main.renderOffice());
+  await (main.state.route === 'pos' ? main.renderPOS(true) : main.renderOffice?.());
 }

@@ -30,7 +30,7 @@ export interface OperationsContext extends Services {
   noteDialog: typeof noteDialog;
   renderPOS: typeof renderPOS;
   /** Draws the page anew on which the office has a member's cards open. */
-  renderOffice: () => Promise<unknown>;
+  renderOffice?: () => Promise<unknown>;
   renderCashierSettings: typeof renderCashierSettings;
   saveCashierSettings: typeof saveCashierSettings;
   bridgePrinterTarget: typeof bridgePrinterTarget;
@@ -53,15 +53,7 @@ export const isConnected = (): boolean => !!main;
 
 type Spare =
   | ('beginCacheGeneration' | 'noteDialog' | 'noteTopup' | 'registerReceiptPrinter' | 'sendChange' | 'takeNewerBill')
-  | (
-      | 'countGuests'
-      | 'placedLineName'
-      | 'renderOffice'
-      | 'languageText'
-      | 'storeDateTimeInput'
-      | 'epochFromStoreDateTime'
-      | 'titleCase'
-    );
+  | ('countGuests' | 'placedLineName' | 'languageText' | 'storeDateTimeInput' | 'epochFromStoreDateTime' | 'titleCase');
 
 export function connectMainPage(context: Lent<OperationsContext, Spare>): void {
   main = {
@@ -70,7 +62,6 @@ export function connectMainPage(context: Lent<OperationsContext, Spare>): void {
     placedLineName: ({ item_name }) => html`${item_name}`,
     takeNewerBill: () => false,
     countGuests: () => undefined,
-    renderOffice: async () => undefined,
     registerReceiptPrinter: () => undefined,
     storeDateTimeInput: deviceTimeInput,
     epochFromStoreDateTime: deviceTime,
