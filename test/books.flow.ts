@@ -3,7 +3,7 @@ import { describe, test } from 'node:test';
 import type { BookkeepingLedger, Item, Order } from '../src/shared/records';
 import type { ReceivableList } from '../src/shared/requests/service/books';
 import { goTo, openOffice } from './office';
-import { useProgram } from './program';
+import { eventually, useProgram } from './program';
 import { askService, serviceRows } from './register';
 
 describe("the shop's small books", () => {
@@ -48,11 +48,11 @@ describe("the shop's small books", () => {
     await office.locator('[data-entries]').getByText('Reversed').waitFor();
   });
 
+  const gas = { store_id: 1, entry_type: 'expenditure', account_key: 'miscellaneous', payment_method_key: 'cash' };
   const today = () => new Date(Date.now() + 7 * 3_600_000).toISOString().slice(0, 10);
 
   test("an expense of the late evening stands in the outlet's day, and a corrected memo leaves its time alone", async () => {
     const occurred_at = Date.parse(`${today()}T23:30:42+07:00`);
-    const gas = { store_id: 1, entry_type: 'expenditure', account_key: 'miscellaneous', payment_method_key: 'cash' };
     await ask('/api/bookkeeping/entries', { ...gas, occurred_at, amount: 25_000, payer_name: 'Toko', memo: 'Gass' });
 
     const office = await openOffice(program, 'ratna');
@@ -71,13 +71,16 @@ describe("the shop's small books", () => {
 
   test('what the books say changes profit and loss, which can be taken along', async () => {
     const office = await openOffice(program, 'ratna');
+    const shown = async () => {
+      const row = office.locator('.statement .sum-list > div', { hasText: 'Operating expenses' });
+      return Number((await row.locator('dd').innerText()).replace(/\D/g, ''));
+    };
     const spent = async () => {
       await goTo(office, '#pnl');
       // Until the outlet closes, after midnight, its sales are still those of the month before.
       await office.locator('[data-statement-anchor]').fill(today().slice(0, 7));
       await office.locator('.statement-page:not([aria-busy])').waitFor();
-      const row = office.locator('.statement .sum-list > div', { hasText: 'Operating expenses' });
-      return Number((await row.locator('dd').innerText()).replace(/\D/g, ''));
+      return shown();
     };
     const before = await spent();
     await goTo(office, '#bookkeeping/expenditure');
@@ -88,6 +91,13 @@ describe("the shop's small books", () => {
     await office.getByRole('button', { name: 'Save' }).click();
     await field.waitFor({ state: 'detached' });
     assert.equal((await spent()) - before, 1_000_000);
+
+    // Somebody books at a register, of which nobody tells the office.
+    await goTo(office, '#dashboard');
+    const occurred_at = Date.parse(`${today()}T12:00+07:00`);
+    await ask('/api/bookkeeping/entries', { ...gas, occurred_at, amount: 20_000, payer_name: 'Toko', memo: 'Gas' });
+    await goTo(office, '#pnl');
+    await eventually(async () => (await shown()) - before, 1_020_000);
 
     const download = office.waitForEvent('download');
     await office.getByRole('button', { name: 'Download PDF' }).click();

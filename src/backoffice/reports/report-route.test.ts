@@ -62,6 +62,19 @@ describe('the route of the reports', () => {
     }
   });
 
+  test('a report of several outlets takes one in that somebody opened elsewhere', async t => {
+    const stores = [{ id: 7 }, { id: 8, name: 'Kemang' }];
+    answerRequests(t, {}, { 'GET /api/bootstrap': { stores } });
+    const shown: (number | undefined)[] = [];
+    const render = async (context: ReportModuleContext) => void shown.push(context.stores?.length);
+    Object.assign(globalThis, { NalvoWorkspaceReports: { supports: () => true, render } });
+    location.hash = '#reports/multi-outlet';
+    await renderReports();
+    await until(() => shown.length === 2);
+    assert.deepEqual(shown, [1, 2]);
+    assert.match($('#store-switcher')!.textContent!, /Kemang/);
+  });
+
   const report = (label: string): SalesReport => ({
     store: { name: 'Menteng' },
     range: { label, start: 0, end: 1 },

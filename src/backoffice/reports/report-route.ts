@@ -1,7 +1,10 @@
 import { esc } from '../../shared/page/html';
 import type { ReportModuleContext } from '../../shared/reports/report-reply';
+import type { ReplyTo } from '../../shared/requests/service';
+import { sameId } from '../../shared/row-by-id';
 import { androidPosHost } from '../../shell/android-host';
 import { currentStore } from '../../shell/current-outlet';
+import { showApp } from '../../shell/navigation/app-shell';
 import { services } from '../../shell/services';
 import { state } from '../../shell/state';
 import { orders } from '../../subsystems';
@@ -21,8 +24,11 @@ export async function renderReports(force = false): Promise<unknown> {
   if (kind === 'handover' && inBrowser && handover) return handover.render({ ...context, kind: part });
 
   const workspace = globalThis.NalvoWorkspaceReports;
-  if (kind && workspace?.supports(kind))
+  if (kind && workspace?.supports(kind)) {
+    if (kind === 'multi-outlet')
+      learnOutlets(context).catch(() => console.warn('New outlets could not be looked for.'));
     return workspace.render({ ...common, stores: state.boot!.stores, group: kind, kind: part });
+  }
 
   const isTopups = kind === 'topups';
   const operations = globalThis.NalvoOperationsReports;
@@ -44,6 +50,16 @@ export async function renderReports(force = false): Promise<unknown> {
   if (sales && (isSummary || Object.hasOwn(sales.titles, kind)))
     return sales.render({ ...context, kind: isSummary ? 'monthly-sales' : kind });
   return kind === 'transaction' ? renderPaymentReports(true) : renderSalesReport(force);
+}
+
+/** A colleague may have opened an outlet since this page was loaded. */
+async function learnOutlets({ api, isCurrent }: ReportModuleContext): Promise<void> {
+  const { stores } = await api<ReplyTo<'GET /api/bootstrap'>>('/api/bootstrap');
+  const added = stores.filter(({ id }) => !state.boot?.stores.some(known => sameId(known.id, id)));
+  if (!added.length || !isCurrent?.()) return;
+  state.boot!.stores.push(...added);
+  showApp();
+  await renderReports();
 }
 
 function moduleContext(): ReportModuleContext {

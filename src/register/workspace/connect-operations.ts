@@ -1,5 +1,6 @@
 import { currentStore } from '../../shell/current-outlet';
 import { noteDialog } from '../../shell/dialogs/dialogs';
+import { route } from '../../shell/navigation/router';
 import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { sendChange } from '../../shell/request/send-change';
 import { services } from '../../shell/services';
@@ -22,6 +23,7 @@ export function connectOperations(): void {
     controlIcon,
     noteDialog,
     renderPOS,
+    renderOffice: () => route(true),
     renderCashierSettings: devices.renderCashierSettings,
     saveCashierSettings: devices.saveCashierSettings,
     bridgePrinterTarget: devices.bridgePrinterTarget,

@@ -33,8 +33,8 @@ export function tellFailure(failure: unknown): void {
   main.toast((failure as Error).message, 'error');
 }
 
-/** After a change the register reads everything anew. */
+/** After a change everything is read anew. */
 export async function refreshAfterChange(): Promise<void> {
   main.beginCacheGeneration();
-  if (main.state.route === 'pos') await main.renderPOS(true);
+  await (main.state.route === 'pos' ? main.renderPOS(true) : main.renderOffice?.());
 }

@@ -30,6 +30,8 @@ export interface OperationsContext extends Services {
   controlIcon: typeof controlIcon;
   noteDialog: typeof noteDialog;
   renderPOS: typeof renderPOS;
+  /** Draws the page anew on which the office has a member's cards open. */
+  renderOffice?: () => Promise<unknown>;
   renderCashierSettings: typeof renderCashierSettings;
   saveCashierSettings: typeof saveCashierSettings;
   bridgePrinterTarget: typeof bridgePrinterTarget;
