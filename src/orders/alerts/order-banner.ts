@@ -18,18 +18,18 @@ const SHOWN_MS = 12_000;
  */
 export function showOrderPushBanner(event: OrderEvent, title: string, body: string, restored = false): void {
   const onRegister = state.route === 'pos';
-  const isGuests = isWaitedFor(event);
+  const isGuests = isQrOrderPush(event) || isWaiting(event);
   if (isGuests && !(onRegister && sameId(event.store_id, state.storeId))) return;
   const isCovered = onRegister && isDialogOpen();
   // Only a guest waits: whoever takes a payment hears of the rest when it is done.
-  if (isCovered && !isGuests && !restored) {
+  if (isCovered && !isWaiting(event) && !restored) {
     const sameOwner = noteOwner();
     afterDialogs(() => sameOwner() && showOrderPushBanner(event, title, body));
     return;
   }
   if (!restored) page.orderPushBannerState = { event, title, body, expiresAt: Date.now() + SHOWN_MS };
   for (const old of $$('.order-push-alert')) old.remove();
-  const isNotice = isCovered && isGuests;
+  const isNotice = isCovered && isWaiting(event);
   const header =
     onRegister &&
     !isNotice &&
@@ -64,9 +64,9 @@ export function showOrderPushBanner(event: OrderEvent, title: string, body: stri
   setTimeout(() => banner.remove(), (page.orderPushBannerState?.expiresAt ?? 0) - Date.now());
 }
 
-/** A guest waits for an answer. */
-function isWaitedFor(event: OrderEvent): boolean {
-  return isQrOrderPush(event) || event.event_type === 'guest.called';
+/** Whether a guest waits for somebody. */
+function isWaiting({ event_type }: OrderEvent): boolean {
+  return event_type === 'qr.requested' || event_type === 'guest.called';
 }
 
 function putAway(banner: HTMLElement, event: OrderEvent): void {
@@ -80,6 +80,6 @@ function putAway(banner: HTMLElement, event: OrderEvent): void {
 }
 
 /** Where an order that was announced is found. */
-export function ordersAddress({ event_type }: OrderEvent): string {
-  return ['qr.requested', 'guest.called'].includes(event_type) ? '#pos/messages' : '#pos/orders';
+export function ordersAddress(event: OrderEvent): string {
+  return isWaiting(event) ? '#pos/messages' : '#pos/orders';
 }

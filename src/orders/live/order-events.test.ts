@@ -83,6 +83,7 @@ describe('an order that arrives', () => {
     const { hash } = location;
     assert.equal(announced(request('pay')), true);
     assert.equal(announced({ order_id: 8 }), false);
+    assert.equal(announced({ order_id: 8, qr_request_id: 1 }), false, 'a colleague has accepted it');
     const notice = $('#toast-stack .order-push-alert.urgent')!;
     assert.match(notice.title, /^New QR order/);
     notice.click();
