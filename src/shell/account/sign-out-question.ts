@@ -1,5 +1,6 @@
 import { draw, html, type Markup, raw } from '../../shared/page/html';
 import { ticket } from '../../subsystems';
+import { isSheetTyped } from '../dialogs/dialogs';
 import { dropDoubleTap } from '../dialogs/double-tap';
 import { $, $$ } from '../dom';
 import { state } from '../state';
@@ -16,6 +17,7 @@ export function confirmWorkAccountSignOut(): Promise<boolean> {
     html`<section class="modal sign-out-question" role="dialog" aria-modal="true" aria-labelledby="sign-out-title">
       <h2 id="sign-out-title">${tr('Sign out of Kuvo POS?')}</h2>
       ${raw(unorderedNote(ticket.waitingTickets()))}
+      ${raw(isSheetTyped() && html`<p class="note warn">${tr('Any unsaved changes in this window will be lost.')}</p>`)}
       <p class="note warn" data-unprinted hidden></p>
       <div class="sign-out-answers">
         <button type="button" class="button" data-sign-out-cancel>${tr('Cancel')}</button>

@@ -29,6 +29,7 @@ export function openCategoryDialog(
     tr,
     title: tr('Custom Category'),
     overForm: true,
+    isForm: true,
     focus: '[name="group_name"]',
     body: html`<form id="${FORM}" class="form" novalidate>
       ${raw([

@@ -32,6 +32,7 @@ export function openFeeDialog(
     tr,
     title: tr('Add Extra Fee'),
     overForm: true,
+    isForm: true,
     focus: '[name="name"]',
     body: html`<form id="${FORM}" class="form" novalidate>
       ${raw([

@@ -122,6 +122,7 @@ function openNewFee(drawer: Drawer, { section, show }: FeePlace): void {
       if (!form.reportValidity()) throw new Error(text('Complete the required fields.'));
       takeFee(await save());
     },
+    { isForm: true },
   );
   const form = root.querySelector('form')!;
   const enabled = form.querySelector<HTMLInputElement>('[name="enabled"]')!;

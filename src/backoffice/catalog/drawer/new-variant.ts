@@ -53,6 +53,7 @@ export async function openNewVariant(
   };
   pickers.open(text('Variant'), body, create, {
     reference: true,
+    isForm: true,
     apply: text('Save'),
     onCancel: () => choices.open(ticked),
     onApplied: () => choices.open(new Set([...ticked, `s:${made!.shared_variant_id}`])),

@@ -10,6 +10,8 @@ interface PickerOptions {
   /** Only × and Escape cancel. */
   reference?: boolean;
   className?: string;
+  /** What was typed in it is only thrown away after a question. */
+  isForm?: boolean;
   /** Stands at the left of the buttons. */
   aside?: Markup | false;
   onCancel?: () => void;
@@ -40,6 +42,7 @@ export class PickerPlace {
       footer: html`${raw(options.aside)}${raw(!options.reference && cancel)}<button type="button" class="button primary" data-apply>${options.apply ?? text('Yes')}</button>`,
       className: `item-picker ${options.className ?? ''}`,
       wide: !!options.wide,
+      isForm: !!options.isForm,
       focus: 'input',
       onClose: () => {
         const wasCurrent = this.current === layer;
