@@ -71,15 +71,18 @@ export interface RegisterPrinterSave {
   success: string;
 }
 
-/** Readies a printer to be saved on this register only. One that is only changed keeps the jobs that it has. */
+/**
+ * Readies a printer to be saved on this register only. While none prints the receipts it takes them, unless it was only
+ * changed and works for the kitchen.
+ */
 export function registerPrinterSave(
   device: PrinterDevice & PrinterBinding,
   storeId: number | null,
   userId: number | undefined,
   destination?: 'lobby' | 'kitchen',
 ): RegisterPrinterSave {
-  const { activeId, devices } = registerReceiptPrinters(storeId);
-  const job = destination ?? (devices?.some(({ id }) => id === device.id) ? undefined : 'lobby');
+  const { activeId, kitchenId } = registerReceiptPrinters(storeId);
+  const job = destination ?? (kitchenId === device.id ? undefined : 'lobby');
   const isActive = activeId === device.id || (job === 'lobby' && !activeId);
   const isForKitchen = job === 'kitchen' || (!isActive && registerKitchenPrinter()?.id === device.id);
   return {

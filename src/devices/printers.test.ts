@@ -16,6 +16,7 @@ import {
   registerPrinterSave,
   registerReceiptPrinter,
   registerReceiptPrinters,
+  saveRegisterReceiptPrinters,
 } from './printer-bindings';
 import { replacePrinterDevice } from './printer-records';
 
@@ -109,6 +110,9 @@ describe('printers and the drawer', () => {
     // Chosen anew for the receipts.
     assert.deepEqual(save(changed, 'lobby'), ['pass', 'pass', '80', 'Saved. This printer is ac']);
     assert.deepEqual(save(pass), ['pass', 'pass', undefined, 'Saved. This printer is ac']);
+    // The receipts' printer has gone: the spare one that somebody connects takes its place.
+    saveRegisterReceiptPrinters({ activeId: null, kitchenId: null, devices: [pass] });
+    assert.deepEqual(save(pass), ['pass', null, undefined, 'Saved. This printer is ac']);
   });
 
   test('the drawer opens by its controller, else by the first printer that can be reached, and by one only', async t => {
