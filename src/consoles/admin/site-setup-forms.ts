@@ -12,7 +12,7 @@ const CREDENTIALS = ['password', 'api_token'];
 export class SetupForms {
   /** None until they were read. */
   settings: SiteSettings | null = null;
-  /** What each form says while nothing is typed in it. */
+  /** What each form says while nothing is typed in it. Who gets a test is nothing to save, and stays. */
   private readonly filled = new Map<Form, string>();
 
   constructor(private readonly host: HTMLElement) {
@@ -50,9 +50,8 @@ export class SetupForms {
 
   private textOf(form: Form): string {
     const { elements } = this.part<HTMLFormElement>(`form[data-${form}]`);
-    return JSON.stringify(
-      [...(elements as HTMLCollectionOf<HTMLInputElement>)].map(({ value, checked }) => [value, checked]),
-    );
+    const saved = [...(elements as HTMLCollectionOf<HTMLInputElement>)].filter(({ name }) => name !== 'recipient');
+    return JSON.stringify(saved.map(({ value, checked }) => [value, checked]));
   }
 
   tell(message: string, isFailure = false): void {

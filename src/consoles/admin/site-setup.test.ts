@@ -47,8 +47,9 @@ describe('the set-up of the site', () => {
       host.querySelector<HTMLElement>('[data-refresh]')!.click();
       await until(() => !input('public_url').disabled);
     };
+    input('recipient').value = 'rani@kopi.example';
     await refresh();
-    assert.equal(asked.mock.callCount(), 0);
+    assert.deepEqual([asked.mock.callCount(), input('recipient').value], [0, 'rani@kopi.example']);
     input('sender_email').value = 'halo@kopi.example';
     await refresh();
     assert.deepEqual([asked.mock.callCount(), input('sender_email').value], [1, 'halo@kopi.example']);

@@ -57,19 +57,6 @@ function suggestTimes(): void {
   const now = store ? localDateTimeInput(Date.now(), store.timezone) : '';
   timeOf('cleanupFrom').value = now && `${now.slice(0, 10)}T00:00:00`;
   timeOf('cleanupTo').value = now;
-  suggested = timesIn();
-}
-
-const timesIn = () => ({ from: timeOf('cleanupFrom').value, to: timeOf('cleanupTo').value });
-let suggested = { from: '', to: '' };
-
-/** An end that nobody chose is now, however long the page has stood open, and a day that nobody chose is today. */
-export function renewTimes(): void {
-  const { from, to } = timesIn();
-  if (to !== suggested.to) return;
-  const isOwnStart = from !== suggested.from;
-  suggestTimes();
-  if (isOwnStart) timeOf('cleanupFrom').value = from;
 }
 
 export function changeCompany(): void {

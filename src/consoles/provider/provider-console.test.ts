@@ -4,10 +4,11 @@ import { after, before, describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
 import { draw, html } from '../../shared/page/html';
 import type { ProviderCompany } from '../../shared/requests/service/consoles/provider';
-import { changeCompany, changeOutlet, renewTimes } from './cleanup-scope';
+import { changeCompany, changeOutlet } from './cleanup-scope';
 import { filteredCompanies } from './company-directory';
 import { state } from './console-state';
 import { init, loadData } from './provider-console';
+import { previewCleanup } from './sales-cleanup';
 
 const page = readFileSync('src/consoles/provider/provider-operations.html', 'utf8');
 const company = (id: number, brand_name: string, more: Partial<ProviderCompany> = {}): ProviderCompany => ({
@@ -68,27 +69,27 @@ describe("the provider's console", () => {
     globalThis.fetch = usual;
   });
 
-  test('a cleanup goes from the start of today until now, however old the page is, unless somebody chose', t => {
+  test('a cleanup is previewed for the times on the screen, however old the page is', async t => {
     t.mock.timers.enable({ apis: ['Date'], now: Date.UTC(2027, 0, 1, 5) });
     const field = (id: string) => document.querySelector<HTMLInputElement>(`#${id}`)!;
+    const times = () => ({ from_local: field('cleanupFrom').value, to_local: field('cleanupTo').value });
     state.stores = [{ id: 7, company_id: 2, name: 'Dago', public_id: 'dago-01', timezone: 'Asia/Jakarta' }];
     draw(field('cleanupCompany'), html`<option value="2" selected>Kirana</option>`);
-    const cases: [chosen: Record<string, string>, from: RegExp, to: RegExp][] = [
-      [{}, /^2027-01-02T00:00/, /^2027-01-02T15:30/],
-      [{ cleanupFrom: '2026-12-01T00:00' }, /^2026-12-01T00:00/, /^2027-01-02T15:30/],
-      [{ cleanupTo: '2027-01-01T11:00' }, /^2027-01-01T00:00/, /^2027-01-01T11:00/],
-    ];
-    for (const [chosen, from, to] of cases) {
-      t.mock.timers.setTime(Date.UTC(2027, 0, 1, 5));
-      changeCompany();
-      field('cleanupStore').value = '7';
-      changeOutlet();
-      for (const [id, value] of Object.entries(chosen)) field(id).value = value;
-      t.mock.timers.setTime(Date.UTC(2027, 0, 2, 8, 30));
-      renewTimes();
-      assert.match(field('cleanupFrom').value, from);
-      assert.match(field('cleanupTo').value, to);
-    }
+    changeCompany();
+    field('cleanupStore').value = '7';
+    changeOutlet();
+    const seen = times();
+    assert.match(seen.to_local, /^2027-01-01T12:00/);
+    let sent = {};
+    const usual = globalThis.fetch;
+    globalThis.fetch = async (_, options) => {
+      sent = JSON.parse(String(options?.body));
+      return Response.json({ message: 'Busy' }, { status: 503 });
+    };
+    t.mock.timers.setTime(Date.UTC(2027, 0, 2, 8, 30));
+    await previewCleanup(document.querySelector<HTMLFormElement>('#salesCleanupForm')!);
+    globalThis.fetch = usual;
+    assert.deepEqual(sent, { company_id: '2', store_id: '7', ...seen });
   });
 
   test('a company is found by its outlets, its state and its format', async () => {

@@ -4,7 +4,7 @@ import type { ReplyTo, SentTo } from '../../shared/requests/service';
 import type { SalesCleanupPreview } from '../../shared/requests/service/consoles/provider';
 import { renderAudit } from './audit-trail';
 import { previewMarkup, receiptMarkup } from './cleanup-markup';
-import { changeCompany, changeOutlet, renewTimes } from './cleanup-scope';
+import { changeCompany, changeOutlet } from './cleanup-scope';
 import { state } from './console-state';
 import { toast, toastFailure } from './provider-dialog';
 import { $, formFields } from './provider-helpers';
@@ -38,7 +38,6 @@ export function bindCleanup(): void {
 export async function previewCleanup(form: HTMLFormElement): Promise<void> {
   const button = $<HTMLButtonElement>('[type="submit"]', form);
   const asked = ++scope;
-  renewTimes();
   button.disabled = true;
   try {
     const body = JSON.stringify(formFields(form) as SentTo<'POST /api/provider/sales-data-cleanup/preview'>);
