@@ -11,16 +11,17 @@ import './coupons/coupon-reference.script';
 usePage(MAIN_PAGE);
 
 test('a minimum that was set in another mode is shown, and survives the next save', async () => {
-  const coupon = { id: 3, scope: 'order', consume_mode: 'discount', value: 10, minimum_spend: 350_000 } as Coupon;
-  const cases: [kind: Coupon['discount_type'], isCopy: boolean, mode: string][] = [
-    ['fixed', false, 'minimum_order'],
-    ['percentage', false, 'minimum_order'],
-    ['fixed', true, 'minimum_order'],
-    // Its ten per cent would become ten rupiah.
-    ['percentage', true, 'discount'],
+  const coupon = { id: 3, scope: 'order', value: 10, minimum_spend: 350_000 } as Coupon;
+  const cases: [stored: Coupon['consume_mode'], kind: Coupon['discount_type'], isCopy: boolean, mode: string][] = [
+    ['discount', 'fixed', false, 'minimum_order'],
+    ['discount', 'percentage', false, 'minimum_order'],
+    ['discount', 'fixed', true, 'minimum_order'],
+    // Its ten per cent would become ten rupiah, also once it was saved with its minimum.
+    ['discount', 'percentage', true, 'discount'],
+    ['minimum_order', 'percentage', true, 'discount'],
   ];
-  for (const [discount_type, isCopy, mode] of cases) {
-    const couponRows = async () => [{ ...coupon, discount_type }];
+  for (const [consume_mode, discount_type, isCopy, mode] of cases) {
+    const couponRows = async () => [{ ...coupon, consume_mode, discount_type }];
     connectAllBut({ framework: { couponRows, loadResourceEditorModule: async () => {} } });
     drawMainPage();
     await openCouponEditor(3, 'order', isCopy);

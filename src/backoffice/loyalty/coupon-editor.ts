@@ -40,14 +40,14 @@ export function openCouponEditor(id: number | null = null, scope: Scope = 'order
       return;
     }
     const coupon = { ...newCoupon(row?.scope ?? scope), ...(row && isCopy ? copyOf(row) : row) };
-    if (hasMinimum(coupon)) coupon.consume_mode = 'minimum_order';
+    if (coupon.scope === 'order' && Number(coupon.minimum_spend) > 0) coupon.consume_mode = modeWithMinimum(coupon);
     showEditor(coupon, rows);
   });
 }
 
-/** In another mode, the form would hide the minimum and the next save drop it. A copy's percentage would become an amount. */
-function hasMinimum({ id, scope, minimum_spend, discount_type }: WorkingCoupon): boolean {
-  return scope === 'order' && Number(minimum_spend) > 0 && (id !== undefined || discount_type === 'fixed');
+/** In another mode, the form would hide the minimum and the next save drop it. But a copy's percentage would become an amount. */
+function modeWithMinimum({ id, discount_type }: WorkingCoupon): Coupon['consume_mode'] {
+  return id === undefined && discount_type === 'percentage' ? 'discount' : 'minimum_order';
 }
 
 function newCoupon(scope: Scope): WorkingCoupon {

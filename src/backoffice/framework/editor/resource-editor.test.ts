@@ -229,6 +229,13 @@ describe('a record in its dialog', () => {
         ['PUT', [4]],
       ],
     );
+
+    // One that has been left without any can be closed.
+    rows['table-groups'] = [{ id: 1, name: 'Teras', menu_restricted: 1, active: 1 }];
+    await openResourceModal('table-groups', 1, 'advanced');
+    field('active').click();
+    await save();
+    assert.equal(sent[2]!.body['active'], false);
   });
 
   test('nothing opens for somebody who has gone to another screen', async () => {

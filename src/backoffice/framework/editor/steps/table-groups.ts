@@ -41,7 +41,10 @@ export const tableGroupSteps: RecordSteps = {
   check(form) {
     // Its tables would have an empty menu, and nothing there says why.
     const isEmpty = fieldIn(form, 'menu_restricted').checked && !tickedItems(form).length;
-    return isEmpty ? tr('Choose at least one item.') : null;
+    const ticks = [...form.querySelectorAll<HTMLInputElement>('[name="menu_restricted"], [data-group-item]')];
+    // Whoever changes something else, or closes the area, isn't asked for dishes.
+    const isChanged = ticks.some(({ checked, defaultChecked }) => checked !== defaultChecked);
+    return isEmpty && isChanged ? tr('Choose at least one item.') : null;
   },
   async afterSave(_group, form) {
     const ticked = tickedItems(form);
