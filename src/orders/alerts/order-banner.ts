@@ -54,7 +54,8 @@ export function showOrderPushBanner(event: OrderEvent, title: string, body: stri
     const way = isNotice ? '×' : tr('Open orders →');
     const lines = html`<span><strong>${title}</strong><span>${body}</span><small>${way}</small></span>`;
     draw(banner, html`${raw(icon)}${raw(lines)}`);
-    (isNotice ? $('#toast-stack')! : document.body).prepend(banner);
+    if (isNotice) $('#toast-stack')!.prepend(banner);
+    else document.body.append(banner);
   }
   banner.addEventListener('click', () => {
     putAway(banner, event);
