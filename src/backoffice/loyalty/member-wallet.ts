@@ -161,6 +161,7 @@ async function change(memberId: number, what: string, { fields, isDone, ...reque
   const stillShown = noteDialog();
   await save(`/api/members/${memberId}/${what}`, { ...request, fields: sent, arrived });
   if (state.route === 'pos') await workspace.refreshMemberActions(memberId);
-  else await (state.route === 'customers' ? framework.renderCustomers(true) : framework.renderClassic(true));
+  // The wallet doesn't wait for a long list.
+  else perform(() => (state.route === 'customers' ? framework.renderCustomers(true) : framework.renderClassic(true)));
   if (stillShown()) await openMemberWallet(memberId);
 }

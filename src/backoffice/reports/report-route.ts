@@ -42,14 +42,14 @@ export async function renderReports(force = false): Promise<unknown> {
     });
   if (isTopups) {
     state.paymentReportTab = 'topups';
-    return renderPaymentReports(true);
+    return renderPaymentReports(force);
   }
 
   const sales = globalThis.NalvoSalesReports;
   const isSummary = !kind || kind === 'sales';
   if (sales && (isSummary || Object.hasOwn(sales.titles, kind)))
     return sales.render({ ...context, kind: isSummary ? 'monthly-sales' : kind });
-  return kind === 'transaction' ? renderPaymentReports(true) : renderSalesReport(force);
+  return kind === 'transaction' ? renderPaymentReports(force) : renderSalesReport(force);
 }
 
 /** A colleague may have opened an outlet since this page was loaded. */

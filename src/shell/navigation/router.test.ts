@@ -199,6 +199,22 @@ describe('the router', () => {
     assert.match(shown(), /^Add your first store/, 'nothing is drawn behind the choice of an outlet');
   });
 
+  test('what adds up money is read whenever it is opened, as long as there is a network', async () => {
+    const pages = ['Dashboard', 'Reports', 'ProfitLoss', 'Finance', 'Bookkeeping', 'Receivables'];
+    const read: string[] = [];
+    for (const name of pages) renders[`render${name}`] = force => force && read.push(name);
+    const openAll = async () => {
+      for (const address of ['', '#reports', '#pnl', '#finance', '#bookkeeping', '#receivables']) await go(address);
+      return read.splice(0);
+    };
+    await openAll();
+    assert.deepEqual(await openAll(), pages);
+    const connection = page.orderPushConnection;
+    page.orderPushConnection = { ...connection, status: 'reconnecting' };
+    assert.deepEqual(await openAll(), []);
+    page.orderPushConnection = connection;
+  });
+
   test('what was opened together with the next screen stays over it, also when a late save has that read anew', async () => {
     await go('#team');
     modal({ title: 'Before', body: html`` });

@@ -1,6 +1,6 @@
 import { consoles, framework, offline, orders, registerCatalog, reports, settings } from '../../subsystems';
 import { can } from '../permissions';
-import { state } from '../state';
+import { page, state } from '../state';
 
 export interface Route {
   /**
@@ -15,16 +15,22 @@ export interface Route {
 
 const seesFinance = () => can('finance');
 
+/**
+ * Nobody tells the office of all that others book and repay: what adds up money is read whenever it is opened. Without a
+ * network, what was read before is better than nothing.
+ */
+const readsAnew = (force: boolean) => force || page.orderPushConnection.status !== 'reconnecting';
+
 const ROUTES: Record<string, Route> = {
-  dashboard: { render: force => reports.renderDashboard(force) },
+  dashboard: { render: force => reports.renderDashboard(readsAnew(force)) },
   pos: { render: renderPosRouteWithRetry, allowed: () => can('pos') },
   orders: { render: force => orders.renderOrders(force) },
   'library-orders': { render: () => orders.renderLibraryOrders() },
-  reports: { render: force => reports.renderReports(force) },
-  pnl: { render: force => reports.renderProfitLoss(force), allowed: seesFinance },
-  finance: { render: force => reports.renderFinance(force), allowed: seesFinance },
-  bookkeeping: { render: force => reports.renderBookkeeping(force), allowed: seesFinance },
-  receivables: { render: force => reports.renderReceivables(force), allowed: seesFinance },
+  reports: { render: force => reports.renderReports(readsAnew(force)) },
+  pnl: { render: force => reports.renderProfitLoss(readsAnew(force)), allowed: seesFinance },
+  finance: { render: force => reports.renderFinance(readsAnew(force)), allowed: seesFinance },
+  bookkeeping: { render: force => reports.renderBookkeeping(readsAnew(force)), allowed: seesFinance },
+  receivables: { render: force => reports.renderReceivables(readsAnew(force)), allowed: seesFinance },
   catalog: { render: force => framework.renderCatalog(force) },
   customers: { render: force => framework.renderCustomers(force) },
   operations: { render: force => framework.renderOperations(force) },

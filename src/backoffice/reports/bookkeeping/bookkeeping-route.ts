@@ -1,7 +1,6 @@
-import type { BookkeepingLedger } from '../../../shared/records';
 import { followTime } from '../../../shared/reports/kept-filters';
 import { $ } from '../../../shell/dom';
-import { noteOwner } from '../../../shell/late-replies';
+import { noteOwner, notePage } from '../../../shell/late-replies';
 import { beginCacheGeneration } from '../../../shell/request/request-cache';
 import { sendChange } from '../../../shell/request/send-change';
 import { services } from '../../../shell/services';
@@ -9,24 +8,21 @@ import { state } from '../../../shell/state';
 import { language } from '../../../shell/texts/language';
 import { storeDateKey } from '../../../shell/texts/store-time';
 import { framework } from '../../../subsystems';
-import { showFigures } from '../figures-of-now';
 import type { BookkeepingFilter, BookkeepingView } from './bookkeeping-context';
-import { bookkeepingCacheKey, bookkeepingData } from './bookkeeping-data';
+import { bookkeepingData } from './bookkeeping-data';
 
 /** Draws the outlet's books. Whatever comes late, or for another outlet, is dropped: it would be booked in the wrong one. */
-export function renderBookkeeping(force = false): Promise<void> {
-  const loading = loadModule();
-  const read = async (anew: boolean) => (await Promise.all([bookkeepingData(anew), loading]))[0];
-  return showFigures({ key: bookkeepingCacheKey(), read, show: showBooks }, force);
-}
-
-function showBooks(data: BookkeepingLedger): void {
+export async function renderBookkeeping(force = false): Promise<void> {
   const storeId = Number(state.storeId);
+  const isHere = notePage();
   const sameOwner = noteOwner();
+  const [module, data] = await Promise.all([bookkeepingModule(), bookkeepingData(force)]);
+  if (!isHere()) return;
+
   const { tr, api, modal, closeModal, toast, can, idr, dateTime, storeDateTimeInput, epochFromStoreDateTime } =
     services;
   const view = state.bookkeepingTab;
-  globalThis.NalvoBookkeepingReference!.render({
+  module.render({
     host: $('#main-content')!,
     data,
     view,
@@ -56,10 +52,11 @@ function showBooks(data: BookkeepingLedger): void {
   });
 }
 
-function loadModule(): Promise<unknown> {
+async function bookkeepingModule(): Promise<NonNullable<typeof globalThis.NalvoBookkeepingReference>> {
   const files = { file: 'bookkeeping-reference.js', css: 'bookkeeping-reference.css' };
   const module = { name: 'NalvoBookkeepingReference', ...files, methods: ['render', 'editor', 'filtered'] };
-  return framework.loadResourceEditorModule(module);
+  await framework.loadResourceEditorModule(module);
+  return globalThis.NalvoBookkeepingReference!;
 }
 
 /** The day that a view would have shown when it was last opened. */

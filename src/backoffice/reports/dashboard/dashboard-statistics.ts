@@ -11,10 +11,9 @@ import { channelName, titleCase } from '../../../shell/texts/name-text';
 import { dateTime } from '../../../shell/texts/store-time';
 import { framework, workspace } from '../../../subsystems';
 import type { DashboardRender } from '../../framework';
-import { showFigures } from '../figures-of-now';
 import { methodName } from '../payment-names';
 import { reportAnchor } from '../report-anchor';
-import { salesReportData, salesReportKey } from '../sales/sales-report-data';
+import { salesReportData } from '../sales/sales-report-data';
 import { dashboardActions, dashboardViewTabs } from './dashboard-views';
 
 type Period = 'daily' | 'monthly';
@@ -25,12 +24,8 @@ export async function renderDashboardStatistics(force: boolean, render: Dashboar
   const chosen = state.dashboardAnchorPeriod === period ? state.dashboardAnchor : null;
   const anchor = reportAnchor('dashboard', period, chosen);
   Object.assign(state, { dashboardAnchor: anchor, dashboardAnchorPeriod: period });
-  const show = (report: SalesReport) => framework.dashboardRenderCurrent(render) && paint(report, period, anchor);
-  const read = (anew: boolean) => salesReportData(period, anchor, anew);
-  await showFigures({ key: salesReportKey(period, anchor), read, show }, force);
-}
-
-function paint(report: SalesReport, period: Period, anchor: string): void {
+  const report = await salesReportData(period, anchor, force);
+  if (!framework.dashboardRenderCurrent(render)) return;
   const host = $('#main-content')!;
   draw(host, statistics(report, period, anchor));
   globalThis.NalvoSalesMetricHelp?.mount(host);

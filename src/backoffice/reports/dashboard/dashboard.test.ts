@@ -83,18 +83,22 @@ describe('the dashboard', () => {
     assert.match(main(), /Asia\/Makassar/);
   });
 
-  test('statistics count what their report holds', async t => {
+  test('statistics reuse a report that was read before, and count what it holds', async t => {
     const paymentMethods = { methods: [{ key: 'qris', name: 'QRIS' }] };
     const names = { 'GET /api/cashier-options': { data: { paymentMethods } } };
-    answerRequests(t, { 'GET /api/reports/sales': { data: REPORT } }, names);
+    const sent = answerRequests(t, { 'GET /api/reports/sales': { data: REPORT } }, names);
     Object.assign(state, {
       dashboardView: 'statistics',
       dashboardAnchor: '2026-03-07',
       dashboardAnchorPeriod: 'daily',
     });
     await renderDashboard();
+    await renderDashboard();
+    assert.equal(sent.length, 1);
     assert.match(main(), /QRIS\s*2 orders.*Cash\s*1 orders.*Completed\s*2 orders.*Cancelled\s*1 orders/s);
     assert.doesNotMatch(main(), /COGS/);
+    await renderDashboard(true);
+    assert.equal(sent.length, 2);
   });
 
   test('a small share can be seen, and none is longer than its track', () => {

@@ -29,15 +29,11 @@ export function chooseStatement({ scope, period, anchor }: Partial<StatementChoi
   if (period || anchor !== undefined) state.financeAnchor = anchor || defaultReportAnchor(state.financePeriod!);
 }
 
-export function financeCacheKey({ scope, period, anchor }: StatementChoice): string {
-  return ['finance', state.storeId, scope, period, anchor].join(':');
-}
-
 export function financeReportData(force = false): Promise<FinanceReport> {
   const choice = chosenStatement();
   const query = new URLSearchParams({ store_id: String(state.storeId), ...choice });
   return cachedPosRequest(
-    financeCacheKey(choice),
+    ['finance', state.storeId, choice.scope, choice.period, choice.anchor].join(':'),
     force,
     async () => (await api<ReplyTo<'GET /api/reports/finance'>>(`/api/reports/finance?${query}`)).data,
     Number.POSITIVE_INFINITY,

@@ -127,7 +127,7 @@ describe('what a day or a month earned', () => {
     await renderProfitLoss();
     await write('2026-03-08');
     await write('');
-    assert.deepEqual(sent.splice(0), [today, '2026-03-08']);
+    assert.deepEqual(sent.splice(0), ['2026-03-08']);
     press('[data-statement-period="monthly"]');
     await until(() => sent.length === 1);
     assert.equal(sent[0], today!.slice(0, 7));

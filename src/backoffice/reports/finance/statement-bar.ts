@@ -3,16 +3,9 @@ import type { FinanceReport } from '../../../shared/records';
 import { showOwnName } from '../../../shared/reports/report-screen';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
-import { noteScreen } from '../../../shell/late-replies';
+import { notePage, noteScreen } from '../../../shell/late-replies';
 import { tr } from '../../../shell/texts/language';
-import { showFigures } from '../figures-of-now';
-import {
-  chooseStatement,
-  chosenStatement,
-  downloadFinanceStatement,
-  financeCacheKey,
-  type StatementChoice,
-} from './finance-data';
+import { chooseStatement, chosenStatement, downloadFinanceStatement, type StatementChoice } from './finance-data';
 
 /** The head's buttons that take the statement along. */
 export function exportButtons(primary = ''): Markup {
@@ -50,17 +43,17 @@ interface StatementPage {
 }
 
 /** Reads the chosen statement and draws it, unless somebody has gone elsewhere meanwhile. */
-export function showStatement(statement: StatementPage, force: boolean): Promise<void> {
+export async function showStatement(statement: StatementPage, force: boolean): Promise<void> {
+  const isNewest = notePage();
   const choice = chosenStatement();
-  const show = (report: FinanceReport) => {
-    const host = $('#main-content')!;
-    draw(host, statement.content(report, choice));
-    showOwnName(host);
-    const page = $('.statement-page', host)!;
-    bindStatementBar(page, choice, statement);
-    statement.bind(page, report);
-  };
-  return showFigures({ key: financeCacheKey(choice), read: statement.read, show }, force);
+  const report = await statement.read(force);
+  if (!isNewest()) return;
+  const host = $('#main-content')!;
+  draw(host, statement.content(report, choice));
+  showOwnName(host);
+  const page = $('.statement-page', host)!;
+  bindStatementBar(page, choice, statement);
+  statement.bind(page, report);
 }
 
 let choices = 0;

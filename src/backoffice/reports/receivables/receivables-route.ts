@@ -3,14 +3,13 @@ import type { ReplyTo } from '../../../shared/requests/service';
 import type { ReceivableList } from '../../../shared/requests/service/books';
 import { moneyText } from '../../../shared/screen/fields';
 import { $ } from '../../../shell/dom';
-import { noteScreen } from '../../../shell/late-replies';
+import { notePage, noteScreen } from '../../../shell/late-replies';
 import { api } from '../../../shell/request/request';
 import { beginCacheGeneration, cachedPosRequest, resource } from '../../../shell/request/request-cache';
 import { services } from '../../../shell/services';
 import { state } from '../../../shell/state';
 import { language } from '../../../shell/texts/language';
 import { framework, orders } from '../../../subsystems';
-import { showFigures } from '../figures-of-now';
 import { methodName, readPaymentMethods, withMethodNames } from '../payment-names';
 import type { CreditSalesFilter } from './credit-sales-context';
 import { openReceivableAdjustment } from './receivable-adjustment';
@@ -27,15 +26,10 @@ function receivablesData(force = false): Promise<ReceivableList> {
 }
 
 /** Draws them, unless somebody has gone elsewhere meanwhile. */
-export function renderReceivables(force = false): Promise<void> {
-  const opening = creditSalesWorkspace();
-  let show = (_: ReceivableList): void => undefined;
-  const read = async (anew: boolean) => {
-    const [workspace, list] = await Promise.all([opening, withMethodNames(receivablesData(anew))]);
-    show = workspace.render;
-    return list;
-  };
-  return showFigures({ key: receivablesCacheKey(), read, show: list => show(list) }, force);
+export async function renderReceivables(force = false): Promise<void> {
+  const isHere = notePage();
+  const [workspace, list] = await Promise.all([creditSalesWorkspace(), withMethodNames(receivablesData(force))]);
+  if (isHere()) workspace.render(list);
 }
 
 /** By which a debt can be repaid: with money, that is. */

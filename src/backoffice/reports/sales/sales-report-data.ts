@@ -5,16 +5,11 @@ import { cachedPosRequest } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
 import { withMethodNames } from '../payment-names';
 
-/** The register's own report is kept there, too. */
-export function salesReportKey(period: string, anchor: string): string {
-  return `sales-report:${state.storeId}:${period}:${anchor}`;
-}
-
-/** An outlet's sales of a day or a month. */
+/** An outlet's sales of a day or a month. The register's own report is kept under the same key. */
 export function salesReportData(period: string, anchor: string, force: boolean): Promise<SalesReport> {
   const query = new URLSearchParams({ store_id: String(state.storeId), period, anchor });
   const read = cachedPosRequest(
-    salesReportKey(period, anchor),
+    `sales-report:${state.storeId}:${period}:${anchor}`,
     force,
     async () => (await api<ReplyTo<'GET /api/reports/sales'>>(`/api/reports/sales?${query}`)).data,
     Number.POSITIVE_INFINITY,

@@ -4,30 +4,25 @@ import { dataTable } from '../../../shared/screen/data-table';
 import { rowSearch } from '../../../shared/screen/row-search';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
+import { notePage } from '../../../shell/late-replies';
 import { state } from '../../../shell/state';
-import { showFigures } from '../figures-of-now';
 import { noteReport } from '../note-report';
 import { downloadSalesReport } from '../preview/report-export';
 import { reportAnchor } from '../report-anchor';
 import { salesReportContent } from './sales-report-content';
-import { salesReportData, salesReportKey } from './sales-report-data';
+import { salesReportData } from './sales-report-data';
 import { orderTable } from './sales-report-orders';
 
 type Period = 'daily' | 'monthly';
 
 /** An outlet's sales of a day or a month. */
-export function renderSalesReport(force = false): Promise<void> {
+export async function renderSalesReport(force = false): Promise<void> {
+  const isNewest = notePage();
   const period: Period = state.reportPeriod === 'monthly' ? 'monthly' : 'daily';
   const anchor = reportAnchor('report', period, state.reportAnchorPeriod === period ? state.reportAnchor : null);
   showPeriod(period, anchor);
-  return showFigures(
-    {
-      key: salesReportKey(period, anchor),
-      read: anew => salesReportData(period, anchor, anew),
-      show: report => paint(report, period, anchor),
-    },
-    force,
-  );
+  const report = await salesReportData(period, anchor, force);
+  if (isNewest()) paint(report, period, anchor);
 }
 
 function showPeriod(period: Period, anchor: string): void {

@@ -33,8 +33,9 @@ export function tellFailure(failure: unknown): void {
   main.toast((failure as Error).message, 'error');
 }
 
-/** After a change everything is read anew. */
+/** After a change everything is read anew. In the office nobody waits for the page below. */
 export async function refreshAfterChange(): Promise<void> {
   main.beginCacheGeneration();
-  await (main.state.route === 'pos' ? main.renderPOS(true) : main.renderOffice?.());
+  if (main.state.route === 'pos') await main.renderPOS(true);
+  else void main.renderOffice?.();
 }

@@ -78,10 +78,10 @@ describe('a top-up of a member', () => {
     assert.deepEqual(opened, [4, 8, null]);
   });
 
-  test('opens the drawer for its cash, as a sale does', async t => {
+  test('opens the drawer for its cash, as a sale does, and is done however long the list of members takes', async t => {
     const pulses: unknown[] = [];
     connectAllBut({
-      framework: { renderClassic: async () => {} },
+      framework: { renderClassic: () => new Promise(() => {}) },
       devices: { pulseCashDrawer: async () => pulses.push(submitted) as never },
     });
     const rights = { payments: { create: true } };

@@ -125,6 +125,8 @@ async function follow(warning: string, work: () => unknown): Promise<void> {
 
 async function refresh(memberId: number): Promise<void> {
   beginCacheGeneration();
-  if (state.route === 'pos') await refreshMemberActions(memberId);
-  else await (state.route === 'customers' ? framework.renderCustomers(true) : framework.renderClassic(true));
+  if (state.route === 'pos') return refreshMemberActions(memberId);
+  // Whoever has paid doesn't wait for a long list.
+  const list = () => (state.route === 'customers' ? framework.renderCustomers(true) : framework.renderClassic(true));
+  void follow('Member list refresh failed.', list);
 }
