@@ -5,6 +5,7 @@ import { drawMainPage, MAIN_PAGE } from '../../../tools/testing/main-page';
 import { usePage } from '../../../tools/testing/page-globals';
 import type { Coupon } from '../../shared/records';
 import { closeModal } from '../../shell/dialogs/dialogs';
+import { state } from '../../shell/state';
 import { openCouponEditor } from './coupon-editor';
 import './coupons/coupon-reference.script';
 
@@ -30,4 +31,17 @@ test('a minimum that was set in another mode is shown, and survives the next sav
     assert.deepEqual([chosen, kind], [mode, discount_type]);
     closeModal(true);
   }
+});
+
+test('an item coupon can be typed while the service has no answer about sizes', async t => {
+  connectAllBut({ framework: { couponRows: async () => [], loadResourceEditorModule: async () => {} } });
+  drawMainPage();
+  Object.assign(state, { cache: {} });
+  t.mock.method(globalThis, 'fetch', async (url: string) =>
+    url.includes('/options') ? Response.json({}, { status: 422 }) : Response.json({ data: [] }),
+  );
+  await openCouponEditor(null, 'item');
+  for (let turn = 0; turn < 12; turn++) await new Promise(done => setImmediate(done));
+  assert.ok(document.querySelector('#coupon-form'));
+  closeModal(true);
 });

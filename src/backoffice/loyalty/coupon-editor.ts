@@ -96,11 +96,12 @@ function copyOf({ id: _other, ...coupon }: Coupon): WorkingCoupon {
 
 async function readGoods({ scope }: WorkingCoupon): Promise<Goods> {
   if (scope !== 'item') return { items: [], categories: [] };
+  // Items can be chosen without what their sizes cost: that closes no form in which somebody types.
   const [items, categories, options, variants] = await Promise.all([
     resource('items', true),
     resource('categories'),
-    resource('options'),
-    can('variants') ? resource('variants') : [],
+    resource('options').catch(() => []),
+    can('variants') ? resource('variants').catch(() => []) : [],
   ]);
   return { items, categories, options, variants };
 }
