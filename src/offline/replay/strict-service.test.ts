@@ -186,7 +186,10 @@ describe('a day without a network, for a service that knows its own figures and 
         state.posData!.members = [member];
         const gift = { store_id: 1, type: 'points', points: 1, reason: 'Sorry', request_id: crypto.randomUUID() };
         await queue(`POST /api/members/${member.id}/gifts`, gift);
-        return ['/gifts', async () => Number(business.service.records.get('members', member.id)!['points_balance'] ?? 0)];
+        return [
+          '/gifts',
+          async () => Number(business.service.records.get('members', member.id)!['points_balance'] ?? 0),
+        ];
       },
       async payment({ id }) {
         await pay(id, 10_000);
