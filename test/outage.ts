@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { setTimeout } from 'node:timers/promises';
-import type { Frame } from 'playwright-core';
+import type { Frame, Request } from 'playwright-core';
 import type { Order, PosData, RegisterShift, ShiftSummary } from '../src/shared/records';
 import { cashOf } from '../src/shared/shifts/drawer-cash';
 import { PATIENCE } from '../tools/testing/until';
@@ -23,6 +23,7 @@ interface Counter extends Tablet {
   operator: number;
   /** What the drawer has. */
   drawer: number;
+  person: string;
   /** Who comes next. */
   others: string[];
   trouble?: Trouble | undefined;
@@ -34,6 +35,9 @@ interface Trouble {
   change: RegExp;
   /** Or it is done, and nobody hears of it: the answer takes too long, or gets lost, which saves the wait. */
   meets: number | 'late' | 'lost';
+  /** On its first try, each change meets that instead. */
+  first?: number | 'lost';
+  tried?: Set<string>;
   times: number;
 }
 
@@ -163,7 +167,7 @@ const ROWS: Row[] = [
     },
   },
   {
-    title: 'an expense that was set aside is booked once, though its answer gets lost and it fails again',
+    title: 'an expense that was set aside is booked once, though its answer gets lost and it fails for ever',
     ...{ change: /bookkeeping\/entries/, meets: 500, named: /Bookkeeping entry: Rice/, unbooked: -25_000 },
     async work(counter, [bill]) {
       await spend(counter, 'Rice');
@@ -180,9 +184,9 @@ const ROWS: Row[] = [
       await meet('lost');
       await takeCash(counter, other);
       await meet(500);
-      counter.trouble = undefined;
-      await sendAll(counter.register);
-      assert.deepEqual([await expenses(counter, 'Rice'), await statusOf(counter, other)], [1, 'completed']);
+      await press(counter, [[/Bookkeeping entry: Rice/, 'Give up this change']]);
+      await eventually(() => statusOf(counter, other), 'completed');
+      assert.equal(await expenses(counter, 'Rice'), 1);
       counter.drawer -= 25_000;
     },
   },
@@ -210,6 +214,116 @@ const ROWS: Row[] = [
   },
 ];
 
+/** A button in the register's status, and what it is about. */
+type Press = [named: RegExp, button: string];
+
+/** The first try of each change gets no answer, and from then on the service fails at it. */
+interface Evening {
+  first: 'lost' | 503;
+  /** What frees the rest. */
+  ways: Press[];
+  /** What would keep the next cashier out. */
+  left: Press[];
+  /** What the service has in the end: of the expense, the dishes, the payment, the order and the end of the shift. */
+  has: number[];
+}
+
+const WAYS_OUT: Press[] = [
+  [/Bookkeeping entry: Tea/, 'Give up this change'],
+  [/Tubruk/, 'Set aside'],
+  [/Register shift/, 'Set aside'],
+];
+const EVENINGS: Evening[] = [
+  {
+    first: 'lost',
+    // The bill tells that it was paid.
+    ways: [...WAYS_OUT, [/Items added: Espresso/, 'Give up this change']],
+    left: [],
+    has: [1, 3, 1, 1, 1],
+  },
+  {
+    first: 503,
+    ways: [...WAYS_OUT, [/Items added: Espresso/, 'Set aside'], [/Payment/, 'Set aside']],
+    left: [
+      [/Items added: Espresso/, 'Give up this change'],
+      [/Payment/, 'Give the money back'],
+    ],
+    has: [0, 2, 0, 1, 1],
+  },
+];
+
+/** The cashier wants to go home, but the service fails at nearly all that was done without a network. */
+async function endEvening(counter: Counter, { first, ways, left, has }: Evening): Promise<void> {
+  const { device, register, program, person } = counter;
+  const [fed, payer] = await seatGuests(counter);
+  const [last] = await seatGuests(counter);
+  await device.locator('#no-network').check();
+  await spend(counter, `Tea ${first}`);
+  await orderEspresso(register, fed);
+  await takeCash(counter, payer);
+  const note = `until ${first}`;
+  await placeOrder(register, note);
+  await endShift(counter);
+  await takeCash(counter, last);
+
+  const change = new RegExp(`/entries|/${fed.id}/lines|/${payer.id}/payments|/api/orders |/close`);
+  counter.trouble = { change, meets: 500, first, tried: new Set(), times: 0 };
+  await device.locator('#no-network').uncheck();
+  await press(counter, ways);
+  await eventually(() => statusOf(counter, last), 'completed');
+  await press(counter, left);
+  await changePerson(counter, counter.others[0]);
+
+  counter.trouble = undefined;
+  await changePerson(counter, person);
+  const kept = async () => {
+    await synchronize(register);
+    return register.evaluate(() => {
+      const { offline } = globalThis.operations;
+      return offline.offlinePendingCount() + offline.refusedCount();
+    });
+  };
+  await eventually(kept, 0);
+  const count = async () => {
+    const [dishes, { payments }] = [(await read(counter, fed)).lines, await read(counter, payer)];
+    const orders = (await serviceRows<Order>(program, '/api/orders')).filter(({ notes }) => notes === note);
+    const [shift] = await shifts(counter);
+    return [
+      await expenses(counter, `Tea ${first}`),
+      dishes.length,
+      payments.length,
+      orders.length,
+      shift?.end_time ? 1 : 0,
+    ];
+  };
+  await eventually(count, has);
+  await beginShift(counter);
+}
+
+/** Presses what the register's status offers for each of these, as soon as it does. */
+async function press({ register }: Counter, ways: Press[]): Promise<void> {
+  const left = [...ways];
+  const hasRead = () => {
+    const { offline, state } = globalThis.operations;
+    const { firstInLine: { tries = 0 } = {}, refusals } = state.offlineMode;
+    return !!refusals || (tries < 3 && !offline.refusedCount());
+  };
+  const pressOffered = async () => {
+    await synchronize(register);
+    await register.waitForFunction(hasRead);
+    for (const way of [...left]) {
+      const [named, button] = way;
+      const notice = register.locator('.offline-refusal', { hasText: named });
+      if (!(await notice.getByRole('button', { name: button, includeHidden: true }).count())) continue;
+      await pressFor(register, named, button);
+      if (button !== 'Set aside') await register.locator('[data-answer="yes"]').click();
+      left.splice(left.indexOf(way), 1);
+    }
+    return left;
+  };
+  await eventually(pressOffered, []);
+}
+
 /** While a tablet sends a day's work, the service fails at one of its changes, or at all. */
 export function outage(open: typeof openRegister): void {
   const program = useProgram();
@@ -227,6 +341,10 @@ export function outage(open: typeof openRegister): void {
       if (!counter) await here.device.context().close();
     }
   }
+
+  for (const evening of EVENINGS)
+    test(`an evening of failures for ever, after a try that met ${evening.first}, ends with a press for each`, () =>
+      atCounter(counter => endEvening(counter, evening)));
 
   for (const row of ROWS) {
     const { title, work, meanwhile, arrived, expected, change, meets, tries = 3 } = row;
@@ -281,8 +399,13 @@ async function pressFor(register: Frame, named: RegExp, button: string | RegExp)
 
 /** The next one gets in, and begins a shift. */
 async function changeCashier(counter: Counter): Promise<void> {
-  const { program, register, others } = counter;
   await endShift(counter);
+  await changePerson(counter);
+  await beginShift(counter);
+}
+
+async function changePerson(counter: Counter, person = counter.others.shift()!): Promise<void> {
+  const { program, register } = counter;
   await showFloor(register);
   const isLocal = () => register.evaluate(() => globalThis.operations.offline.localFirstEnabled());
   const wasLocal = await isLocal();
@@ -297,7 +420,8 @@ async function changeCashier(counter: Counter): Promise<void> {
   }, true);
   await question.click();
   await register.locator('#login-form').waitFor();
-  await signIn(program, register, others.shift()!);
+  await signIn(program, register, person);
+  counter.person = person;
   // Until then, the device has the one of the cashier before.
   const hasOwnCopy = async () => {
     const { snapshotAvailable, userId } = await globalThis.POSBridge!.getOfflineModeStatus();
@@ -305,18 +429,17 @@ async function changeCashier(counter: Counter): Promise<void> {
   };
   await eventually(() => register.evaluate(hasOwnCopy).catch(() => false), true);
   await eventually(isLocal, wasLocal);
-  await beginShift(counter);
+  counter.operator = await register.evaluate(() => globalThis.operations.state.boot!.user.id);
 }
 
-async function beginShift(counter: Counter): Promise<void> {
-  counter.operator = await counter.register.evaluate(() => globalThis.operations.state.boot!.user.id);
-  await startShift(counter, 100_000);
-}
+const beginShift = (counter: Counter): Promise<void> => startShift(counter, 100_000);
 
 async function openCounter(program: Program, open: typeof openRegister, others: string[]): Promise<Counter> {
-  const { device, register } = await open(program, others.shift()!);
+  const person = others.shift()!;
+  const { device, register } = await open(program, person);
   await printAtOnce(device);
-  const counter: Counter = { program, device, register, operator: 0, drawer: 0, others };
+  const operator = await register.evaluate(() => globalThis.operations.state.boot!.user.id);
+  const counter: Counter = { program, device, register, operator, drawer: 0, person, others };
   await device.route(/\/(api|auth)\//, async route => {
     const { trouble } = counter;
     const request = route.request();
@@ -325,8 +448,9 @@ async function openCounter(program: Program, open: typeof openRegister, others: 
     if (!trouble || !isIt) return route.fallback();
     if (!isRead) trouble.times++;
     const error = { code: 'INTERNAL_ERROR', message: 'The service failed.' };
-    if (typeof trouble.meets === 'number') return route.fulfill({ status: trouble.meets, json: { error } });
-    const isLate = trouble.meets === 'late' && trouble.times === 1;
+    const meets = (isFirstTry(trouble, request) && trouble.first) || trouble.meets;
+    if (typeof meets === 'number') return route.fulfill({ status: meets, json: { error } });
+    const isLate = meets === 'late' && trouble.times === 1;
     const response = await route.fetch();
     if (!isLate) return route.abort();
     await setTimeout(LATE_MS);
@@ -335,6 +459,14 @@ async function openCounter(program: Program, open: typeof openRegister, others: 
   });
   await beginShift(counter);
   return counter;
+}
+
+function isFirstTry({ tried }: Trouble, request: Request): boolean {
+  const [, name = request.headers()['x-nalvo-offline-operation-id'] ?? ''] =
+    /"(?:operation_id|client_id)":"([\da-f-]{36})"/.exec(request.postData() ?? '') ?? [];
+  if (!tried || tried.has(name)) return false;
+  tried.add(name);
+  return true;
 }
 
 async function seatGuests({ program, register }: Counter): Promise<Bills> {
