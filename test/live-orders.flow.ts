@@ -102,7 +102,10 @@ describe('what happens elsewhere', () => {
     await browser.locator('.confirm-payment:disabled').waitFor({ state: 'attached' });
     const { order_number } = await placeBill();
     await control('guest-requests', { table_name: 'A3', guest_name: 'Candra' });
-    await banner(browser, 'Candra').click();
+    // Beside and below its ×, the payment can be pressed.
+    await browser.click('[data-checkout-member]', { trial: true, timeout: 5000 });
+    await banner(browser, 'Candra').locator('small').click();
+    await banner(browser, 'Candra').waitFor({ state: 'detached' });
     assert.equal(await browser.locator('#payment-form').count(), 1);
     letGo();
     await browser.locator('#payment-form').waitFor({ state: 'detached' });

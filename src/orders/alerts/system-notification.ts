@@ -34,7 +34,7 @@ async function showInApp(event: OrderEvent, title: string, body: string): Promis
     storeId: store_id,
     orderId: order_id ?? null,
     ...(order_number && { orderNumber: order_number }),
-    openQrInbox: isWaiting || event_type === 'guest.called',
+    openQrInbox: isWaiting,
     title,
     body,
     sound: orderPushPreference('sound'),

@@ -618,6 +618,7 @@ describe('a placed bill', () => {
     $<HTMLFormElement>('#placed-items-form')!.requestSubmit();
     await settle();
     assert.match($('#cart-panel .existing-order')!.textContent, /77\.000/);
+    assert.equal($('#cart-panel .line-choices'), null, 'a dish without choices has no empty line below it');
     answerPlan();
     await settle();
     state.editingOrderId = null;
