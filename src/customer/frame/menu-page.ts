@@ -11,13 +11,11 @@ import {
   showMemberAccount,
   updateMemberUi,
 } from '../parts';
-import { checkoutForm, shownTotal } from '../tray/checkout-total';
-import { isSending } from '../tray/send-button';
-import { tr } from './language';
 import { onPress } from './menu-clicks';
+import { isDialogOpen } from './menu-dialog';
 import { init, isMenuOld, refreshMenu, tryAgainNow } from './menu-reading';
 import { state } from './menu-state';
-import { clearNotices, tellFailure, toast } from './notices';
+import { clearNotices, tellFailure } from './notices';
 import { readVisit, visit } from './visit';
 
 const SCROLLED_PX = 14;
@@ -71,19 +69,14 @@ function listen(): void {
   });
 }
 
-/** Somebody comes back: what was on sale when they left, on the menu and in an open tray, may be sold out by now. */
+/**
+ * Somebody comes back who has chosen nothing yet: the menu shows what is on sale now. Whoever has chosen hears of new
+ * prices and ended offers when they send their order.
+ */
 async function lookAgain(): Promise<void> {
   tryAgainNow();
-  if (!state.data || state.catalogStale || !isMenuOld() || visit.previewMode || isSending()) return;
-  const shown = trayText();
+  const hasChosen = state.cart.length > 0 || isDialogOpen();
+  if (!state.data || state.catalogStale || !isMenuOld() || visit.previewMode || hasChosen) return;
   await refreshMenu();
-  applyCustomerStoreInfo(state.data!);
-  if (!checkoutForm() || isSending()) return;
-  await reviewCart();
-  if (trayText() !== shown) toast(tr('The menu has changed. Check your order.'), 'info');
-}
-
-/** What can be had, and what it costs. */
-function trayText(): string {
-  return `${document.querySelector('#guest-modal .tray-lines')?.textContent} ${shownTotal()}`;
+  applyCustomerStoreInfo(state.data);
 }

@@ -211,11 +211,12 @@ describe('the kitchen board', () => {
 describe('a board of several outlets', () => {
   usePage();
 
-  test('begins in the one where its reader works, and after a reload in the one that was chosen on it', async t => {
+  test('begins in the one where its reader works, and after a reload in the one that it showed', async t => {
     const read: string[] = [];
+    const session = { selected_store_id: 2 };
     t.mock.method(globalThis, 'fetch', async (address: string) => {
       if (address !== '/api/bootstrap') read.push(address);
-      return Response.json({ user: { role: 'owner' }, stores, session: { selected_store_id: 2 }, data: [] });
+      return Response.json({ user: { role: 'owner' }, stores, session, data: [] });
     });
     document.body.dataset['board'] = 'delivery';
     const load = async () => {
@@ -224,6 +225,10 @@ describe('a board of several outlets', () => {
       return [document.querySelector<HTMLSelectElement>('#board-store')!.value, read.at(-1)];
     };
     assert.deepEqual(await load(), ['2', '/api/deliveries?store_id=2']);
+    // In another tab, the office goes on to the next outlet.
+    session.selected_store_id = 1;
+    assert.deepEqual(await load(), ['2', '/api/deliveries?store_id=2']);
+    session.selected_store_id = 2;
     const outlet = document.querySelector<HTMLSelectElement>('#board-store')!;
     outlet.value = '1';
     outlet.dispatchEvent(new Event('change'));

@@ -32,7 +32,7 @@ class WorkBoard {
   private readonly grid: CardGrid;
   private language = storedLanguage();
   private session: BoardSession | undefined;
-  /** Chosen here, it stands in the address: a screen on the wall shows its own outlet whenever it starts. */
+  /** It stands in the address: a screen on the wall shows the same outlet when it starts again. */
   private store = Number(new URLSearchParams(location.search).get('store'));
   private orders: BoardOrder[] = [];
   private readonly busy = new Set<number>();
@@ -63,8 +63,7 @@ class WorkBoard {
       this.signOut();
     });
     this.outlets.addEventListener('change', () => {
-      this.store = Number(this.outlets.value);
-      history.replaceState(history.state, '', `?store=${this.store}`);
+      this.showOutlet(Number(this.outlets.value));
       void this.readOrders();
     });
     this.languages.addEventListener('change', () => {
@@ -131,10 +130,15 @@ class WorkBoard {
   private offerOutlets({ stores, session }: BoardSession): void {
     // Whoever comes from the office has chosen an outlet there.
     const wanted = [this.store, session?.selected_store_id, stores[0]?.id];
-    this.store = wanted.find(each => stores.some(({ id }) => id === each)) ?? 0;
+    this.showOutlet(wanted.find(each => stores.some(({ id }) => id === each)) ?? 0);
     const names = stores.map(({ id, name }) => html`<option value="${id}">${name}</option>`);
     draw(this.outlets, html`${raw(names)}`);
     this.outlets.value = String(this.store);
+  }
+
+  private showOutlet(store: number): void {
+    this.store = store;
+    history.replaceState(history.state, '', `?store=${store}`);
   }
 
   /** Only the newest read is drawn: a slow one may still be that of another outlet. Who waits, waits for that one. */
