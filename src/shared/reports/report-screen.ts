@@ -170,9 +170,9 @@ export function reportScreen(options: ReportScreenOptions): ReportScreen {
 }
 
 /** Whoever goes through a table with the keyboard goes on at the same button. */
-export function keepingFocus(part: Element, change: () => void): void {
+function keepingFocus(part: Element, change: () => void): void {
   const focused = document.activeElement;
-  const nameOf = (element: HTMLElement) => JSON.stringify([(element as HTMLInputElement).type, element.dataset]);
+  const nameOf = ({ dataset }: HTMLElement) => JSON.stringify(dataset);
   const name = focused instanceof HTMLElement && part.contains(focused) && nameOf(focused);
   change();
   if (!name || focused!.isConnected) return;

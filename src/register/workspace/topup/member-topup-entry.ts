@@ -128,5 +128,5 @@ async function refresh(memberId: number): Promise<void> {
   if (state.route === 'pos') return refreshMemberActions(memberId);
   // Whoever has paid doesn't wait for a long list.
   const list = () => (state.route === 'customers' ? framework.renderCustomers(true) : framework.renderClassic(true));
-  void follow('Member list refresh failed.', list);
+  void follow('Top-up balance refresh failed.', list);
 }
