@@ -129,6 +129,19 @@ describe("the item's drawer", () => {
     assert.deepEqual(questions, [`Teh\n\n${note}\n\nDelete item?`]);
   });
 
+  test('a service that takes long to tell of combos holds no deletion up', async t => {
+    const questions: (string | undefined)[] = [];
+    globalThis.confirm = question => !questions.push(question);
+    connectDoubles({ offline, framework, registerCatalog: { posComboCatalog: () => new Promise(() => {}) } });
+    await openItemEditor(1);
+    t.mock.timers.enable({ apis: ['setTimeout'] });
+    $('[data-delete-item]')!.click();
+    t.mock.timers.tick(1500);
+    t.mock.timers.reset();
+    await turn();
+    assert.deepEqual(questions, ['Teh\n\nDelete item?']);
+  });
+
   test('a scanner in the field for the barcode saves nothing', async () => {
     await openItemEditor(1);
     const enter = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true });
