@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { before, describe, test } from 'node:test';
+import { setTimeout } from 'node:timers/promises';
 import type { Frame } from 'playwright-core';
 import type { Fault } from '../sandbox/sandbox';
 import type { Order, Table } from '../src/shared/records';
@@ -137,13 +138,16 @@ describe('what is changed on the ticket of an open bill is on the bill', { concu
   describe('in a browser', { concurrency: 1 }, () => {
     walk(async () => (await openCatalogOf(program, 'hendra')).mainFrame(), Object.keys(FIELDS));
 
-    const troubles: Record<string, Omit<Fault, 'match'>> = {
-      'is busy': { fail: { status: 503 } },
-      'never hears of it': { cut: 'before' },
-      'answers too late': { delay: 12_000 },
+    const [typed, before] = ['Jl. Baru 22', 'Jl. Mawar 6'];
+    const troubles: Record<string, [fault: Omit<Fault, 'match'> | 'slow line', address: string]> = {
+      'is busy': [{ times: 1, fail: { status: 503 } }, typed],
+      'never hears of it': [{ times: 1, cut: 'before' }, typed],
+      'answers too late': [{ times: 1, delay: 12_000 }, typed],
+      'hears of it after 11 seconds each time': ['slow line', typed],
+      'fails each time': [{ fail: { status: 500 } }, before],
     };
     const presses = { '"Order"': '#review-order', '"Pay"': '[data-pos-pay]' };
-    for (const [trouble, fault] of Object.entries(troubles))
+    for (const [trouble, [fault, address]] of Object.entries(troubles))
       for (const [name, button] of Object.entries(presses))
         test(`an address for which the service ${trouble}, and ${name} until it is done`, async () => {
           const register = await openCatalogOf(program, 'sari');
@@ -154,8 +158,14 @@ describe('what is changed on the ticket of an open bill is on the bill', { concu
             await chooseProduct(register.mainFrame(), 'Americano');
             await register.getByRole('button', { name: /^Add (to order|item)$/ }).click();
           }
-          program.sandbox.addFault({ match: `^PATCH /api/orders/${id}$`, times: 1, ...fault });
-          await register.fill('#delivery-address', 'Jl. Baru 22');
+          if (fault === 'slow line')
+            await register.route(`**/api/orders/${id}`, async route => {
+              if (route.request().method() === 'PATCH') await setTimeout(11_000);
+              // Nobody waits for it any more.
+              await route.fallback().catch(() => undefined);
+            });
+          else program.sandbox.addFault({ match: `^PATCH /api/orders/${id}$`, ...fault });
+          await register.fill('#delivery-address', typed);
           const isDone = async () => {
             await register
               .locator(`${button}:enabled`)
@@ -165,8 +175,27 @@ describe('what is changed on the ticket of an open bill is on the bill', { concu
             const isPaying = await register.locator('#payment-form').isVisible();
             return (isPaying || lines.length === 2) && delivery?.address;
           };
-          await eventually(isDone, 'Jl. Baru 22');
+          await eventually(isDone, address);
         });
+
+    test('an address that somebody corrects elsewhere, after it had trouble here, stays', async () => {
+      const register = await openCatalogOf(program, 'sari');
+      const { id } = await order(program, null);
+      await register.evaluate(bill => globalThis.operations.workspace.openTableOrder(bill, { addItems: true }), id);
+      await register.locator('.existing-order').waitFor();
+      const address = `/api/orders/${id}`;
+      program.sandbox.addFault({ match: `^PATCH ${address}$`, times: 1, fail: { status: 503, message: 'Busy.' } });
+      await register.fill('#delivery-address', typed);
+      await register.click('[data-pos-pay]');
+      await register.getByText('Busy.').first().waitFor();
+      const { delivery, update_time } = await askService<Order>(program, 'GET', address);
+      const corrected = { ...delivery, address: 'Jl. Melati 3' };
+      await askService(program, 'PATCH', address, { expected_update_time: update_time, delivery: corrected });
+      await register.click('[data-pos-pay]:enabled');
+      await register.getByText('The address was not changed').waitFor();
+      await register.locator('#payment-form').waitFor();
+      assert.equal((await askService<Order>(program, 'GET', address)).delivery?.address, 'Jl. Melati 3');
+    });
 
     test('who pays while a change is on its way pays what the bill says then', async () => {
       const register = await openCatalogOf(program, 'sari');

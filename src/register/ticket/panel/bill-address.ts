@@ -6,6 +6,7 @@ import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { showRefusal } from '../../workspace/bill/current-bill';
 import { changeBillHead, HEAD_SAVED_MS, sendBillFields } from '../bill-head';
+import { newestCopy } from '../open-bill';
 import { contactOf } from '../placing/order-payload';
 import { extendedOrder } from '../ticket-state';
 import { fillHeaderFields, typedContact } from './ticket-header-fields';
@@ -17,7 +18,12 @@ interface TypedAddress {
   contact: Partial<DeliveryContact>;
   /** The cashier has heard what it lacks. */
   isTold?: boolean;
+  /** What the bill had, and what it may have since, as no answer came: any other address is somebody's correction. */
+  known?: Partial<DeliveryContact>[];
 }
+
+/** So often it is sent without an answer. */
+const TRIES = 3;
 
 /** What was typed of a placed bill's address and isn't sent yet. Others may have changed the rest of it. */
 let typed: TypedAddress | undefined;
@@ -44,7 +50,7 @@ function saveTypedAddress(): void {
   const bill = extendedOrder();
   const { cartMeta: header } = state;
   if (!bill || typed?.header !== header) return;
-  const { contact, isTold } = typed;
+  const { contact, isTold, known = [contactOf(bill.delivery)] } = typed;
   const addressOf = ({ delivery }: Order) => {
     const { notes: _notes, ...known } = contactOf(delivery);
     return { ...known, ...contact };
@@ -60,20 +66,38 @@ function saveTypedAddress(): void {
     toast(tr('You do not have permission to adjust this bill.'), 'error');
     return;
   }
-  changeBillHead(bill, newest =>
-    sendBillFields(newest, { delivery: addressOf(newest) }, { timeoutMs: HEAD_SAVED_MS }),
+  const isRetry = known.length > 1;
+  const names = Object.keys(contact) as (keyof DeliveryContact)[];
+  const isCorrected = ({ delivery }: Order) =>
+    isRetry && names.some(name => !known.some(one => one[name] === contactOf(delivery)[name]));
+  const showAsOnBill = () => {
+    header.delivery = contactOf(newestCopy(bill).delivery);
+    if (state.cartMeta === header) fillHeaderFields();
+  };
+  // Once somebody waits for it, it may take as long as an order.
+  const limit = isRetry ? {} : { timeoutMs: HEAD_SAVED_MS };
+  changeBillHead(bill, async newest =>
+    isCorrected(newest) ? undefined : sendBillFields(newest, { delivery: addressOf(newest) }, limit),
   ).then(
-    changed => toast(`${changed!.order_number} updated.`),
+    changed => {
+      if (changed) return toast(`${changed.order_number} updated.`);
+      showAsOnBill();
+      toast(tr(NOT_CHANGED), 'notice');
+    },
     failure => {
-      if (isRefusal(failure)) {
-        header.delivery = contactOf(bill.delivery);
-        if (state.cartMeta === header) fillHeaderFields();
+      if (isRefusal(failure)) showAsOnBill();
+      else if (known.length >= TRIES) {
+        showAsOnBill();
+        failure.message = tr(NOT_CHANGED);
       } else if (state.cartMeta === header) {
         // The next press sends these fields again, as they are now: what was typed since may be on the bill already.
-        const fields = Object.keys(contact).map(name => [name, header.delivery[name as keyof DeliveryContact]]);
-        typed = { header, contact: { ...Object.fromEntries(fields), ...(typed?.header === header && typed.contact) } };
+        const fields = Object.fromEntries(names.map(name => [name, header.delivery[name]]));
+        const since = typed?.header === header ? typed : undefined;
+        typed = { header, contact: { ...fields, ...since?.contact }, known: [...(since?.known ?? known), contact] };
       }
       return showRefusal(failure, bill);
     },
   );
 }
+
+const NOT_CHANGED = 'The address was not changed: the ticket shows the one that the bill has.';
