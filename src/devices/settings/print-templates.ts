@@ -1,9 +1,8 @@
 import type { ReceiptData, ReceiptProfile, TemplateName } from '../../print';
-import { drawIfChanged } from '../../shared/page/draw-if-changed';
 import { draw, html, type Markup, raw } from '../../shared/page/html';
 import type { ReplyTo } from '../../shared/requests/service';
 import { toast } from '../../shell/dialogs/notices';
-import { $ } from '../../shell/dom';
+import { $, $$ } from '../../shell/dom';
 import { can } from '../../shell/permissions';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
@@ -291,13 +290,12 @@ const WITH_NAMES = [
   ['kitchen', 'Kitchen tickets'],
 ] as const;
 
-/** Whether documents name items in two languages, beside the print rules. Called again, it takes in what others changed. */
+/** Whether documents name items in two languages, beside the print rules. */
 export async function loadCashierItemNameSettings(host: HTMLElement): Promise<void> {
   const { storeId } = state;
   const isHere = () => host.isConnected && state.storeId === storeId;
   const show = (profile: ReceiptProfile, busy = false) => {
     if (!isHere()) return;
-    host.toggleAttribute('data-saving', busy);
     const templates = templatesOf(profile);
     const off = busy || !ticket.posSettingsEditable();
     const rows = WITH_NAMES.map(([name, title]) =>
@@ -305,11 +303,9 @@ export async function loadCashierItemNameSettings(host: HTMLElement): Promise<vo
     );
     const text = 'Print the item name and its saved name in another language. Each destination has its own switch.';
     const about = html`<p class="quiet">${tr(text)}</p>`;
-    drawIfChanged(host, settingRows([about, ...rows], 'Bilingual item names'));
-    host.onchange = ({ target }) => {
-      const { name, checked } = target as HTMLInputElement;
-      void save(profile, name as 'lobby' | 'kitchen', checked);
-    };
+    draw(host, settingRows([about, ...rows], 'Bilingual item names'));
+    for (const box of $$<HTMLInputElement>('[data-setting]', host))
+      box.addEventListener('change', () => save(profile, box.name as 'lobby' | 'kitchen', box.checked));
   };
   const save = async (profile: ReceiptProfile, name: 'lobby' | 'kitchen', on: boolean) => {
     const templates = templatesOf(profile);
@@ -323,10 +319,8 @@ export async function loadCashierItemNameSettings(host: HTMLElement): Promise<vo
     }
   };
   try {
-    const profile = await readReceiptProfile(storeId);
-    if (!host.hasAttribute('data-saving')) show(profile);
+    show(await readReceiptProfile(storeId));
   } catch (failure) {
-    if (isHere() && !host.hasChildNodes())
-      draw(host, html`<p class="note warn" role="alert">${(failure as Error).message}</p>`);
+    if (isHere()) draw(host, html`<p class="note warn" role="alert">${(failure as Error).message}</p>`);
   }
 }

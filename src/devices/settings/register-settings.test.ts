@@ -72,35 +72,23 @@ describe("the register's settings", () => {
     assert.ok(!box('behavior.quick_order').checked);
   });
 
-  test("promotions and item names follow other registers, though the outlet's profile is as before", async t => {
-    let names = ['Happy hour'];
-    let bilingual = false;
-    answerRequests(
-      t as TestContext,
-      {},
-      {
-        'GET /api/cashier-profile': () => ({ data: deepCopy(stored) }),
-        'GET /api/receipt-profile': () => ({ data: { layout: { templates: { lobby: { bilingual } } } } }),
-        'GET /api/promotions': () => ({ data: names.map((name, index) => ({ id: index + 1, name })) }),
-      },
-    );
-    state.boot = sessionOf({
-      permissions: { settings: { update: true }, pos: { read: true }, promotions: { read: true } },
-    });
-    const shown = async (tab: string, read: () => unknown) => {
+  test('print rules and promotions ask for nothing more in the background: a lost answer would take a tablet offline', async t => {
+    const answers = { 'GET /api/receipt-profile': { data: {} }, 'GET /api/promotions': { data: [] } };
+    const sent = answerRequests(t as TestContext, answers, { 'GET /api/cashier-profile': { data: deepCopy(stored) } });
+    const permissions = { settings: { update: true }, pos: { read: true }, promotions: { read: true } };
+    state.boot = sessionOf({ permissions });
+    for (const tab of ['print-rules', 'promotions']) {
       state.cashierSettingsTab = tab;
       await renderCashierSettings();
       await settled();
-      const before = read();
-      [names, bilingual, state.cache] = [['Happy hour', 'Lunch'], true, {}];
+      state.cache = {};
       await renderCashierSettings(false, null, true);
       await settled();
-      return [before, read()];
-    };
-    const rows = () => $$('.settings-promotions strong').map(({ textContent }) => textContent);
-    assert.deepEqual(await shown('promotions', rows), [['Happy hour'], ['Happy hour', 'Lunch']]);
-    bilingual = false;
-    assert.deepEqual(await shown('print-rules', () => box('item-names.lobby').checked), [false, true]);
+    }
+    assert.deepEqual(
+      sent.map(({ request }) => request),
+      Object.keys(answers),
+    );
   });
 
   test('a cashier can look at every tab, and change things with an admin’s leave', async t => {

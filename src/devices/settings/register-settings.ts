@@ -41,9 +41,9 @@ export async function renderCashierSettings(
   if (mayKeep && shown?.panel.isConnected && shown.around === around) {
     const hasNews = !isSame(shown.profile, view.profile);
     if (!hasNews || tab.follow) {
+      tab.follow?.(view);
       shown.profile = view.profile;
       owed = undefined;
-      tab.follow?.(view, hasNews);
       return;
     }
   }

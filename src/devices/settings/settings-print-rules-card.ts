@@ -105,11 +105,6 @@ export const printRulesTab: SettingsTab = {
     void loadCashierItemNameSettings($('#cashier-item-name-settings', panel)!);
     bindFooter($<HTMLInputElement>('#cashier-paper-footer', panel)!, view);
   },
-  follow(view, hasNews) {
-    const names = $('#cashier-item-name-settings');
-    if (hasNews) void view.redraw();
-    else if (names) void loadCashierItemNameSettings(names);
-  },
 };
 
 function languageRows({ profile, editable }: SettingsView): Markup[] {

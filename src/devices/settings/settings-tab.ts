@@ -38,9 +38,6 @@ export interface SettingsTab<Loaded = unknown> {
   content(view: SettingsView, loaded: Loaded): Markup;
   /** Makes it work, once it is on the screen. `panel` is new with every drawing. */
   bind?(panel: HTMLElement, view: SettingsView, loaded: Loaded): void;
-  /**
-   * Takes in what may have changed elsewhere without a new drawing, which would take away what somebody is typing.
-   * `hasNews` says that the outlet's profile has changed; whoever shows more than that looks in any case.
-   */
-  follow?(view: SettingsView, hasNews: boolean): void;
+  /** Takes in what may have changed elsewhere without a new drawing, which would take away what somebody is typing. */
+  follow?(view: SettingsView): void;
 }
