@@ -70,13 +70,13 @@ function listen(): void {
 }
 
 /**
- * Somebody comes back who has chosen nothing yet: the menu shows what is on sale now. Whoever has chosen hears of new
- * prices and ended offers when they send their order.
+ * Somebody comes back to the menu who has chosen nothing yet: it shows what is on sale now. Whoever has chosen hears of
+ * new prices and ended offers when they send their order.
  */
 async function lookAgain(): Promise<void> {
   tryAgainNow();
-  const hasChosen = state.cart.length > 0 || isDialogOpen();
-  if (!state.data || state.catalogStale || !isMenuOld() || visit.previewMode || hasChosen) return;
+  const looksAround = state.customerTab === 'order' && !state.cart.length && !isDialogOpen();
+  if (!looksAround || !state.data || state.catalogStale || !isMenuOld() || visit.previewMode) return;
   await refreshMenu();
   applyCustomerStoreInfo(state.data);
 }
