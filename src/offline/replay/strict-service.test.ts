@@ -199,6 +199,11 @@ describe('a day without a network, for a service that knows its own figures and 
         await queue(`POST /api/orders/${id}/lines`, { lines: [{ item_id, quantity: 1, toppings: [] }] });
         return [`/${id}/lines`, async () => (await read(id)).lines.length - 1];
       },
+      async 'same dishes'(bill, item_id) {
+        const found = await KINDS['dishes']!(bill, item_id);
+        await business.ask(`POST /api/orders/${bill.id}/lines`, { lines: [{ item_id, quantity: 1, toppings: [] }] });
+        return [found[0], async () => (await found[1]()) - 1];
+      },
       async 'end of a shift'() {
         const { data: shift } = await business.ask('POST /api/register-shifts', { store_id: 1, opening_cash: 0 });
         state.posData!.offlineViews!.registerShifts = [shift];
@@ -216,6 +221,8 @@ describe('a day without a network, for a service that knows its own figures and 
     ['payment', false, 'aside'],
     ['dishes', true, 'give-up'],
     ['dishes', false, 'aside'],
+    // Another register has ordered the same: only a person can tell.
+    ['same dishes', false, 'give-up'],
     ['end of a shift', true, 'aside'],
   ] as const)
     test(`whoever stands there frees the rest of a failing ${kind} that ${done ? 'was done' : 'may have been done'}`, async () => {

@@ -68,16 +68,7 @@ export const REMEDIES: Record<RemedyName, Remedy> = {
     label: 'Give the money back',
     helps: (entry, changes) => moneyOf(entry, changes).length > 0,
     question: (entry, changes) =>
-      [
-        entry.kind === 'mutation' && isUnheard(entry.id) && tr(MAY_BE_BOOKED),
-        tr(
-          entry.kind === 'mutation' && !isPayment(entry.change)
-            ? '{amount} goes back to the guest, and is not booked.'
-            : '{amount} goes back to the guest, and is not booked. What is still due on the bill can then be paid anew.',
-        ).replace('{amount}', idr(sum(moneyOf(entry, changes).map(amountOf)))),
-      ]
-        .filter(Boolean)
-        .join(' '),
+      tr(whatOfMoney(entry)).replace('{amount}', idr(sum(moneyOf(entry, changes).map(amountOf)))),
     run: giveBack,
   },
   'give-up': {
@@ -94,7 +85,14 @@ export const REMEDIES: Record<RemedyName, Remedy> = {
   },
 };
 
-const MAY_BE_BOOKED = 'It may be booked already: look at the bill or the card first.';
+function whatOfMoney(entry: Entry): string {
+  if (entry.kind === 'mutation' && isUnheard(entry.id))
+    return '{amount} goes back to the guest. It may be booked already: look at the bill or the card first.';
+  return entry.kind === 'mutation' && !isPayment(entry.change)
+    ? '{amount} goes back to the guest, and is not booked.'
+    : '{amount} goes back to the guest, and is not booked. What is still due on the bill can then be paid anew.';
+}
+
 const MAY_BE_MADE = 'It may have been made already. If it was not, enter it anew afterwards.';
 
 /** What this device has printed for the kitchen goes on there. */
