@@ -3,7 +3,6 @@ import { showInitials } from '../catalog/product-card';
 import { productRows } from '../catalog/product-grid';
 import {
   applyCustomerBranding,
-  applyCustomerStoreInfo,
   followLivePreview,
   readReviewOrders,
   renderReviews,
@@ -12,8 +11,7 @@ import {
   updateMemberUi,
 } from '../parts';
 import { onPress } from './menu-clicks';
-import { isDialogOpen } from './menu-dialog';
-import { init, isMenuOld, refreshMenu, tryAgainNow } from './menu-reading';
+import { init, refreshMenu, tryAgainNow } from './menu-reading';
 import { state } from './menu-state';
 import { clearNotices, tellFailure } from './notices';
 import { readVisit, visit } from './visit';
@@ -65,18 +63,6 @@ function listen(): void {
   });
   addEventListener('online', tryAgainNow);
   document.addEventListener('visibilitychange', () => {
-    if (document.visibilityState === 'visible') lookAgain().catch(() => {});
+    if (document.visibilityState === 'visible') tryAgainNow();
   });
-}
-
-/**
- * Somebody comes back to the menu who has chosen nothing yet: it shows what is on sale now. Whoever has chosen hears of
- * new prices and ended offers when they send their order.
- */
-async function lookAgain(): Promise<void> {
-  tryAgainNow();
-  const looksAround = state.customerTab === 'order' && !state.cart.length && !isDialogOpen();
-  if (!looksAround || !state.data || state.catalogStale || !isMenuOld() || visit.previewMode) return;
-  await refreshMenu();
-  applyCustomerStoreInfo(state.data);
 }
