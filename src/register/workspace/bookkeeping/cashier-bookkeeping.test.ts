@@ -224,17 +224,21 @@ describe("a cashier's bookkeeping", () => {
     assert.equal(occurred_at, NOON + 86_400_000);
   });
 
-  test('books what the form on the screen is for, also when the other one has been pressed and is still read', async t => {
+  test('books what the form on the screen is for, also when the other one or another day has been pressed and is still read', async t => {
     answerRequests(t, {}, { [GET]: ledger([]) });
     await renderCashierBookkeeping();
     const sent = answerRequests(t, { [POST]: { data: {} } }, { [GET]: () => new Promise(() => {}) });
     state.cache = {};
     $('[data-ledger-type="income"]')!.click();
+    const day = $<HTMLInputElement>('[data-ledger-date]')!;
+    day.value = '2026-05-19';
+    day.dispatchEvent(new Event('change'));
+    $('.ledger-form [name="memo"]')!.focus();
     type({ ...gas, account: '5' });
     $('.ledger-form')!.dispatchEvent(new Event('submit', { cancelable: true }));
     await until(() => sent.length);
-    const { entry_type, expense_id, category_id } = sent[0]!.body as Partial<BookkeepingEntry>;
-    assert.deepEqual([entry_type, expense_id, category_id], ['expenditure', 5, undefined]);
+    const { entry_type, expense_id, category_id, occurred_at } = sent[0]!.body as Partial<BookkeepingEntry>;
+    assert.deepEqual([entry_type, expense_id, category_id, occurred_at], ['expenditure', 5, undefined, NOON]);
   });
 
   test('takes the next entry while the day is read anew', async t => {

@@ -102,10 +102,10 @@ function bindForm(form: HTMLFormElement, known: BookkeepingEntry[]): void {
   });
 }
 
-/** Whoever begins an entry in a view that was left open over night means today. */
+/** Whoever begins an entry in a view that was left open over night means today. A chosen day may still be on its way. */
 function followDay(form: HTMLFormElement): void {
   const date = fieldIn(form, 'date') as HTMLInputElement;
-  if (date.defaultValue === shownDate() || typedForm()) return;
+  if (state.cashierLedgerDate || date.defaultValue === shownDate() || typedForm()) return;
   date.defaultValue = shownDate();
   orders.refreshPosFromLiveEvent();
 }
