@@ -3,6 +3,7 @@ import { showInitials } from '../catalog/product-card';
 import { productRows } from '../catalog/product-grid';
 import {
   applyCustomerBranding,
+  applyCustomerStoreInfo,
   followLivePreview,
   readReviewOrders,
   renderReviews,
@@ -11,7 +12,8 @@ import {
   updateMemberUi,
 } from '../parts';
 import { onPress } from './menu-clicks';
-import { init, refreshMenu, tryAgainNow } from './menu-reading';
+import { isDialogOpen } from './menu-dialog';
+import { init, isMenuOld, refreshMenu, tryAgainNow } from './menu-reading';
 import { state } from './menu-state';
 import { clearNotices, tellFailure } from './notices';
 import { readVisit, visit } from './visit';
@@ -63,6 +65,18 @@ function listen(): void {
   });
   addEventListener('online', tryAgainNow);
   document.addEventListener('visibilitychange', () => {
-    if (document.visibilityState === 'visible') tryAgainNow();
+    if (document.visibilityState === 'visible') lookAgain().catch(() => {});
   });
+}
+
+/** Whoever comes back to the menu sees what is on sale now. */
+async function lookAgain(): Promise<void> {
+  tryAgainNow();
+  if (!state.data || state.catalogStale || visit.previewMode || !isMenuOld() || !isLookingAround()) return;
+  if (await refreshMenu(isLookingAround)) applyCustomerStoreInfo(state.data);
+}
+
+/** Whoever has chosen something hears of new prices and ended offers when they send it, compared with what they saw. */
+function isLookingAround(): boolean {
+  return state.customerTab === 'order' && !state.cart.length && !isDialogOpen();
 }

@@ -84,10 +84,10 @@ export async function refreshMenuSession(): Promise<void> {
   if (await refreshMenu()) globalThis.NalvoCustomerOrders?.reconnect();
 }
 
-/** Reads the menu again after something has changed for this guest. False when a newer one is already shown. */
-export async function refreshMenu(): Promise<boolean> {
+/** Reads the menu again after something has changed for this guest. False when a newer one is already shown, or none is wanted any more. */
+export async function refreshMenu(isWanted = () => true): Promise<boolean> {
   const reply = await readMenu();
-  if (!reply) return false;
+  if (!reply || !isWanted()) return false;
   const shown = state.data;
   takeMenu(reply);
   followCategories(reply, shown);
