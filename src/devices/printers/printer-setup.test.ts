@@ -152,13 +152,15 @@ describe("setting up the outlet's printers", () => {
     assert.equal(cashierPrinterBindings(7)['usb']!['vendorId' as never], 77);
   });
 
-  test('only a new USB printer takes the width that its model suggests', async () => {
+  test('a USB printer takes the width that its model suggests when it is new, or in the place of another model', async () => {
     const found = { name: 'TM-80', deviceId: 9, vendorId: 1, productId: 2, paperWidthMm: 76, permissionGranted: true };
     globalThis.POSBridge = { printerAvailable: true, scanDevices: async () => ({ devices: [found] }) } as never;
-    for (const [deviceId, width] of [
-      ['usb', '58'],
-      [undefined, '76'],
+    for (const [deviceId, width, product_id] of [
+      ['usb', '58', 2],
+      ['usb', '76', 3],
+      [undefined, '76', 2],
     ] as const) {
+      state.cashierProfile!.printers.devices = [{ ...usb, product_id }];
       openUsbPrinterDialog(() => undefined, { deviceId, autoDetect: true });
       await settled();
       $('.found-devices button')!.click();

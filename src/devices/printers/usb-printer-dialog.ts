@@ -38,8 +38,9 @@ import {
 
 /** Widths that are taken over from a printer; what prints labels for parcels says so of itself more often than it is true. */
 const REPORTED_WIDTHS = ['57', '58', '76', '80'];
+const MODEL_FIELDS = ['vendor_id', 'product_id'] as const;
 /** What each tablet knows of its own connection. */
-const OWN_FIELDS = ['device_id', 'vendor_id', 'product_id'] as const;
+const OWN_FIELDS = ['device_id', ...MODEL_FIELDS] as const;
 
 interface UsbDialogOptions {
   deviceId?: string | undefined;
@@ -89,15 +90,17 @@ export function openUsbPrinterDialog(
   connectUsbSearch(form, { registerOnly, lookNow: !known || autoDetect, found: take });
 
   function take(chosen: FoundUsb): void {
-    binding = usbBindingFromDevice(chosen);
-    for (const field of OWN_FIELDS) fieldIn(form, field).value = String(binding[field] ?? '');
+    const model = usbBindingFromDevice(chosen);
+    binding = model;
+    for (const field of OWN_FIELDS) fieldIn(form, field).value = String(model[field] ?? '');
     if (connectOnly) return;
     const name = fieldIn(form, 'name');
     const typed = name.value.trim();
-    if (!typed || typed === tr(DEFAULT_NAME)) name.value = binding.name;
-    // The width of a saved printer was somebody's choice.
-    if (known) return;
-    fieldIn(form, 'paper_width').value = REPORTED_WIDTHS.includes(binding.paper_width) ? binding.paper_width : '58';
+    if (!typed || typed === tr(DEFAULT_NAME)) name.value = model.name;
+    // The width of a saved printer was somebody's choice. Another model in its place may lose the amounts with it.
+    const isOther = MODEL_FIELDS.some(field => known?.[field] != null && known[field] !== model[field]);
+    if (known && !isOther) return;
+    fieldIn(form, 'paper_width').value = REPORTED_WIDTHS.includes(model.paper_width) ? model.paper_width : '58';
   }
 
   function value(): PrinterDevice {
