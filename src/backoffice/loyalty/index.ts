@@ -8,7 +8,7 @@ export { openMemberWallet } from './member-wallet';
 export { promotionDiscount } from './promotions/promotion-discount';
 export { openPromotionEditor } from './promotions/promotion-editor';
 export { openPromotionPoster } from './promotions/promotion-poster-dialog';
-export { promotionRows } from './promotions/promotion-rows';
+export { promotionRows, promotionsFollowed } from './promotions/promotion-rows';
 export { promotionSchedule, promotionScheduleMarkup } from './promotions/promotion-texts';
 export { renderPromotions } from './promotions/promotions-page';
 export { openVoucherEditor, renderVouchers } from './vouchers-page';

@@ -72,23 +72,33 @@ describe("the register's settings", () => {
     assert.ok(!box('behavior.quick_order').checked);
   });
 
-  test('print rules and promotions ask for nothing more in the background: a lost answer would take a tablet offline', async t => {
-    const answers = { 'GET /api/receipt-profile': { data: {} }, 'GET /api/promotions': { data: [] } };
-    const sent = answerRequests(t as TestContext, answers, { 'GET /api/cashier-profile': { data: deepCopy(stored) } });
+  test('promotions follow other registers; a lost answer to that changes nothing', async t => {
+    let answer: () => unknown = () => ({ data: [{ id: 1, name: 'Happy hour' }] });
+    answerRequests(
+      t as TestContext,
+      {},
+      {
+        'GET /api/cashier-profile': () => ({ data: deepCopy(stored) }),
+        'GET /api/promotions': () => answer(),
+      },
+    );
     const permissions = { settings: { update: true }, pos: { read: true }, promotions: { read: true } };
     state.boot = sessionOf({ permissions });
-    for (const tab of ['print-rules', 'promotions']) {
-      state.cashierSettingsTab = tab;
-      await renderCashierSettings();
-      await settled();
+    state.cashierSettingsTab = 'promotions';
+    await renderCashierSettings();
+    const namesAfterNews = async () => {
       state.cache = {};
       await renderCashierSettings(false, null, true);
       await settled();
-    }
-    assert.deepEqual(
-      sent.map(({ request }) => request),
-      Object.keys(answers),
-    );
+      return $$('.settings-promotions strong').map(({ textContent }) => textContent);
+    };
+    answer = () => {
+      throw new TypeError('Failed to fetch');
+    };
+    assert.deepEqual(await namesAfterNews(), ['Happy hour']);
+    assert.ok(!state.offlineMode.active);
+    answer = () => ({ data: [{ id: 2, name: 'Lunch' }] });
+    assert.deepEqual(await namesAfterNews(), ['Lunch']);
   });
 
   test('a cashier can look at every tab, and change things with an admin’s leave', async t => {

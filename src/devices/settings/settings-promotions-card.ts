@@ -1,8 +1,9 @@
 import { html, type Markup, raw } from '../../shared/page/html';
+import { redraw } from '../../shared/page/redraw';
 import type { Promotion } from '../../shared/records';
 import { androidPosHost } from '../../shell/android-host';
 import { toast } from '../../shell/dialogs/notices';
-import { $$ } from '../../shell/dom';
+import { $ } from '../../shell/dom';
 import { can } from '../../shell/permissions';
 import { tr } from '../../shell/texts/language';
 import { number } from '../../shell/texts/money-text';
@@ -18,15 +19,23 @@ export const promotionsTab: SettingsTab<Promotion[]> = {
   read: readPromotions,
   content: (_view, rows) => cashierPromotionSettingsMarkup(rows),
   bind(panel, view) {
-    for (const button of $$('[data-edit-promotion]', panel))
-      button.addEventListener('click', () => {
-        const id = Number(button.dataset['editPromotion']) || null;
-        loyalty
-          .openPromotionEditor(id, () => view.redraw(true))
-          .catch((failure: Error) => toast(failure.message, 'error'));
-      });
+    panel.addEventListener('click', ({ target }) => {
+      const button = (target as Element).closest<HTMLElement>('[data-edit-promotion]');
+      if (!button) return;
+      const id = Number(button.dataset['editPromotion']) || null;
+      loyalty
+        .openPromotionEditor(id, () => view.redraw(true))
+        .catch((failure: Error) => toast(failure.message, 'error'));
+    });
   },
+  follow: view => void followPromotions(view),
 };
+
+/** Somebody may have changed them elsewhere. */
+async function followPromotions(view: SettingsView): Promise<void> {
+  const rows = await loyalty.promotionsFollowed().catch(() => undefined);
+  if (rows && view.isCurrent()) redraw($('#settings-panel')!, cashierPromotionSettingsMarkup(rows));
+}
 
 async function readPromotions({ offline: isOffline, force, signal }: SettingsView): Promise<Promotion[]> {
   if (!isOffline) return loyalty.promotionRows(force, signal);
