@@ -130,8 +130,12 @@ describe('a report of orders or payments', () => {
     await open('order', 'history');
     const again = () => render({ ...page.context, again: true });
     t.mock.timers.setTime(Date.parse('2027-01-01T08:00+07:00'));
+    $('[name="search"]').focus();
+    $<HTMLInputElement>('[name="search"]').value = 'SO-2';
     await again();
     assert.deepEqual([page.last('from'), page.last('to')], ['2027-01-01T00:00', '2027-01-01T23:59']);
+    assert.equal(document.activeElement, $('[name="search"]'));
+    assert.deepEqual([$<HTMLInputElement>('[name="search"]').value, page.last('search')], ['SO-2', 'SO-2']);
     assert.equal($<HTMLInputElement>('[name="from"]').value, '2027-01-01T00:00');
     choose('[name="from"]', '2026-12-30T00:00');
     t.mock.timers.setTime(Date.parse('2027-01-02T08:00+07:00'));

@@ -37,6 +37,9 @@ export async function render(context: ReportModuleContext): Promise<void> {
   const title = label(menus[group][kind]!);
   const fields = FIELDS[kind]!.filter(({ needs }) => !needs || can(needs));
   const host = document.querySelector<HTMLElement>('#main-content')!;
+  // Whoever is searching when the day turns goes on there: a key that meets no field may lead to another page.
+  const searching = context.again && host.querySelector<HTMLInputElement>('[name="search"]:focus');
+  if (searching) filter.search = searching.value;
   draw(
     host,
     reportFrame({
@@ -62,6 +65,12 @@ export async function render(context: ReportModuleContext): Promise<void> {
   );
   const root = host.querySelector<HTMLElement>('[data-report-screen]')!;
   const form = root.querySelector('form')!;
+  if (searching) {
+    const { selectionStart, selectionEnd } = searching;
+    const field = form.querySelector<HTMLInputElement>('[name="search"]')!;
+    field.focus();
+    field.setSelectionRange(selectionStart, selectionEnd);
+  }
 
   const edits = followEdits(
     form,
