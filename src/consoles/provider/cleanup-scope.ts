@@ -30,7 +30,8 @@ export function renderCleanupScope(): void {
   const companies = state.companies.map(row => ({ value: row.id, label: `${companyName(row)} · ${row.public_id}` }));
   draw(choiceOf('cleanupCompany'), optionsMarkup('Choose company…', companies, chosen));
   renderCleanupStores(chosen, store || (session?.company_id === chosen ? session?.id : undefined));
-  if (!timeOf('cleanupFrom').value && !timeOf('cleanupTo').value) suggestTimes();
+  // What is counted already, or chosen, stays.
+  if (times() === suggested && !document.getElementById('cleanupConfirmation')) suggestTimes();
 }
 
 function renderCleanupStores(company: number | undefined, requested?: number): void {
@@ -51,12 +52,16 @@ function tellTimeZone(instead = 'Choose the outlet to set its local date and tim
   $('#cleanupTimezone').textContent = store ? `Outlet time zone: ${store.timezone ?? 'Asia/Jakarta'}` : instead;
 }
 
+const times = () => timeOf('cleanupFrom').value + timeOf('cleanupTo').value;
+let suggested = '';
+
 /** From the start of today until now, by the outlet's clock. */
 function suggestTimes(): void {
   const store = chosenStore();
   const now = store ? localDateTimeInput(Date.now(), store.timezone) : '';
   timeOf('cleanupFrom').value = now && `${now.slice(0, 10)}T00:00:00`;
   timeOf('cleanupTo').value = now;
+  suggested = times();
 }
 
 export function changeCompany(): void {

@@ -4,7 +4,7 @@ import { after, before, describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
 import { draw, html } from '../../shared/page/html';
 import type { ProviderCompany } from '../../shared/requests/service/consoles/provider';
-import { changeCompany, changeOutlet } from './cleanup-scope';
+import { changeCompany, changeOutlet, renderCleanupScope } from './cleanup-scope';
 import { filteredCompanies } from './company-directory';
 import { state } from './console-state';
 import { init, loadData } from './provider-console';
@@ -90,6 +90,15 @@ describe("the provider's console", () => {
     await previewCleanup(document.querySelector<HTMLFormElement>('#salesCleanupForm')!);
     globalThis.fetch = usual;
     assert.deepEqual(sent, { company_id: '2', store_id: '7', ...seen });
+
+    Object.assign(state.boot!, { session: { selected_store_id: 7 } });
+    state.companies = [company(2, 'Kirana')];
+    renderCleanupScope();
+    assert.match(field('cleanupTo').value, /^2027-01-02T15:30/, '"Refresh" offers now');
+    field('cleanupFrom').value = '2026-12-01T00:00';
+    t.mock.timers.setTime(Date.UTC(2027, 0, 2, 9, 30));
+    renderCleanupScope();
+    assert.match(field('cleanupTo').value, /^2027-01-02T15:30/, 'somebody has chosen');
   });
 
   test('a company is found by its outlets, its state and its format', async () => {
