@@ -24,7 +24,7 @@ export function showOrderPushBanner(event: OrderEvent, title: string, body: stri
   // Only a guest waits: whoever takes a payment hears of the rest when it is done.
   if (isCovered && !isWaiting(event) && !restored) {
     const sameOwner = noteOwner();
-    afterDialogs(() => sameOwner() && showOrderPushBanner(event, title, body));
+    afterDialogs(() => sameOwner() && !isGuestAnnounced() && showOrderPushBanner(event, title, body));
     return;
   }
   if (!restored) page.orderPushBannerState = { event, title, body, expiresAt: Date.now() + SHOWN_MS };
@@ -68,6 +68,12 @@ export function showOrderPushBanner(event: OrderEvent, title: string, body: stri
 /** Whether a guest waits for somebody. */
 function isWaiting({ event_type }: OrderEvent): boolean {
   return event_type === 'qr.requested' || event_type === 'guest.called';
+}
+
+/** The sign of a guest who came meanwhile stays. */
+function isGuestAnnounced(): boolean {
+  const shown = page.orderPushBannerState;
+  return !!shown && isWaiting(shown.event) && shown.expiresAt > Date.now();
 }
 
 function putAway(banner: HTMLElement, event: OrderEvent): void {

@@ -90,8 +90,11 @@ describe('an order that arrives', () => {
     assert.deepEqual([notice.isConnected, isDialogOpen(), location.hash], [false, true, hash]);
     announceCall('waiter_call', { id: 1, status: 'pending', table_name: 'B5', create_time: 1 });
     assert.equal($('#toast-stack .order-push-alert')?.title, 'Waiter calls: B5');
+    closeModal();
+    assert.equal(page.orderPushBannerState!.event.event_type, 'guest.called', 'a guest who waits comes first');
+    modal({ title: 'Take payment', body: html`` });
+    assert.equal(announced({ order_id: 8 }), false);
     mock.timers.tick(60_000);
-    page.orderPushBannerState = null;
     closeModal();
     assert.equal(page.orderPushBannerState!.event.order_id, 8);
   });
