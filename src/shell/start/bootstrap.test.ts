@@ -164,16 +164,26 @@ describe('the start of a session', () => {
   test('whose session had only ended goes on where they were, as does who opens an address; somebody else goes to their work', async t => {
     const owner = session({}, { pos_entry: true, session: { selected_store_id: 7 } });
     const work = { memberships: [], work: { url: '/app#dashboard' } };
-    for (const [before, leadsTo] of [
-      ['3', '#pos/catalog'],
-      ['4', '#dashboard'],
-      [null, '#pos/catalog'],
+    const renderClassic = async () => {
+      if (state.classicView === 'roles') throw new Error('Your role may not do this.');
+    };
+    connectAllBut({ framework: { renderClassic } });
+    for (const [before, onThisPage, address, leadsTo] of [
+      ['3', null, '#classic/merchant', '#classic/merchant'],
+      ['4', null, '#classic/merchant', '#dashboard'],
+      [null, null, '#classic/merchant', '#classic/merchant'],
+      // The person before has signed out in another tab.
+      [null, 4, '#classic/merchant', '#dashboard'],
+      // Not theirs.
+      [null, null, '#classic/roles', '#dashboard'],
+      [null, null, '#analytics', '#dashboard'],
     ] as const) {
       localStorage.clear();
       if (before) localStorage.setItem(USER, before);
-      history.replaceState(null, '', '#pos/catalog');
+      page.lastUserId = onThisPage;
+      history.replaceState(null, '', address);
       await start(t, { [SESSION]: owner, 'GET /auth/contexts': work }, true);
-      assert.equal(location.hash, leadsTo, String(before));
+      assert.equal(location.hash, leadsTo, `${address}, after ${before ?? onThisPage}`);
     }
   });
 

@@ -54,9 +54,11 @@ async function startSession(start: Start): Promise<void> {
   }
 
   // Whose session has only ended goes on where they were; somebody else doesn't.
-  const before = rememberedUser();
-  const goesOn = before === String(boot.user.id);
-  if (start.chooseContext && before && !goesOn) leaveAddress();
+  const remembered = rememberedUser();
+  const goesOn = remembered === String(boot.user.id);
+  // Who has signed out in another tab is remembered by this page alone.
+  const before = remembered ?? page.lastUserId;
+  if (start.chooseContext && before && String(before) !== String(boot.user.id)) leaveAddress();
   rememberUser(boot.user.id);
   globalThis.KuvoAppStartup?.stage('offline');
   await offline.reportOfflineSessionState(false);

@@ -3,6 +3,7 @@ import { offline } from '../../subsystems';
 import { openIdentitySwitcher } from '../account/identity-switcher';
 import { sessionRenewed } from '../account/session-renewal';
 import { androidPosHost } from '../android-host';
+import { $ } from '../dom';
 import { loadHelpPreferences } from '../help/help-preferences';
 import { refreshNotificationCount } from '../navigation/notification-count';
 import { route } from '../navigation/router';
@@ -28,7 +29,9 @@ export async function openFirstScreen(chooseContext: boolean, mode: WorkMode): P
     if (can('pos')) void offline.configurePosPeerNetwork({ requestPermission: false, discover: true });
     return;
   }
-  if (chooseContext) await openIdentitySwitcher(true, isAsked ? null : hash);
+  // Whoever asked for a page that isn't theirs gets to their work.
+  const isThere = hash.startsWith(`#${state.route}`) && !$('#main-content .route-error');
+  if (chooseContext) await openIdentitySwitcher(true, isAsked && isThere ? null : hash);
   void loadHelpPreferences();
 }
 
