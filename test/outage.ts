@@ -236,8 +236,8 @@ const WAYS_OUT: Press[] = [
 const EVENINGS: Evening[] = [
   {
     first: 'lost',
-    // The bill tells that it was paid.
-    ways: [...WAYS_OUT, [/Items added: Espresso/, 'Give up this change']],
+    // Once set aside, the bill tells that it was paid.
+    ways: [...WAYS_OUT, [/Items added: Espresso/, 'Give up this change'], [/Payment/, 'Set aside']],
     left: [],
     has: [1, 3, 1, 1, 1],
   },

@@ -217,7 +217,7 @@ describe('a day without a network, for a service that knows its own figures and 
     ['expense', true, 'give-up'],
     ['expense', false, 'give-up'],
     ['gift', true, 'aside'],
-    ['payment', true, undefined],
+    ['payment', true, 'aside'],
     ['payment', false, 'aside'],
     ['dishes', true, 'give-up'],
     ['dishes', false, 'aside'],
@@ -263,6 +263,22 @@ describe('a day without a network, for a service that knows its own figures and 
       for (let run = 0; run < 2; run++) await syncOfflineOrders({ force: true });
       assert.deepEqual([device.mutations, await count()], [[], done || way === 'aside' ? 1 : 0]);
     });
+
+  test('half a bill that was paid without an answer is booked beside the other half, though no bill can be read', async () => {
+    const tea = await sell('Tea', 20_000);
+    const bill = await place([tea.id, 1]);
+    await begin([tea], [bill]);
+    await pay(bill.id, 10_000);
+    const { fetch: send } = globalThis;
+    globalThis.fetch = async () => Response.json({}, { status: 503 });
+    await syncOfflineOrders({ force: true });
+    // The same person, at another register.
+    await business.ask(`POST /api/orders/${bill.id}/payments`, { method_key: 'cash', amount: 10_000 });
+    globalThis.fetch = async (url, options) =>
+      String(url).endsWith(`/orders/${bill.id}`) ? Response.json({}, { status: 500 }) : send(url, options);
+    await syncOfflineOrders({ force: true });
+    assert.deepEqual([(await read(bill.id)).payments.length, device.mutations], [2, []]);
+  });
 
   for (const [end, failures] of [
     ['ends well', 0],

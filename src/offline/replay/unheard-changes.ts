@@ -8,7 +8,7 @@ import { keepRows, keptRows } from '../../shell/kept-rows';
 import { state } from '../../shell/state';
 import { trAbout } from '../../shell/texts/language';
 import { isSameChange } from '../device-ids';
-import { isRetryUnheard, isUnheard, noteUndone } from '../refusal-notes';
+import { isKnownAgain, isRetryUnheard, isUnheard, noteUndone } from '../refusal-notes';
 import { type Entry, toldBill } from '../saved-entries';
 import { dishesOf } from '../status/served-dishes';
 import { isAddition, isPayment } from './change-life';
@@ -36,12 +36,16 @@ export async function billWithIt(
   const { mutationId } = change;
   const sent = keptRows<LocalPlacement>(KEY).find(({ clientId }) => isSameChange(clientId, mutationId));
   const isOnBill = isPayment(change) || isAddition(change);
-  if (!sent && !(isOnBill && (isUnheard(mutationId) || isRetryUnheard(mutationId)))) return undefined;
+  // The service tells it from others by its name: guests who share a bill pay alike, also at another register.
+  const isKnown = isKnownAgain(mutationId);
+  const fails = state.offlineMode.firstInLine?.id === mutationId;
+  const isOpen = isRetryUnheard(mutationId) || (isUnheard(mutationId) && (fails || !isKnown));
+  if (!sent && !(isOnBill && isOpen)) return undefined;
   const id = await billIdAtService(path, change, request);
   if (!id) return undefined;
   const options = { offlineReplay: true };
   const { data: bill } = await request<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${id}`, options);
-  if (isPayment(change) && hasPayment(bill, change)) return bill;
+  if (isPayment(change) && hasPayment(bill, change)) return isKnown ? undefined : bill;
   if (sent && hasDishes(addedLines(bill.lines, sent), (JSON.parse(sent.key) as OrderPayload).lines)) {
     const text =
       'The items that you added had arrived before the connection was lost. They stand on the bill once: {x}';
