@@ -55,7 +55,7 @@ describe("an outlet on its guests' phones", () => {
     }
     await phone.getByLabel('Phone').fill('0812 3456 7891');
     await send.click();
-    await phone.getByText('B-01').waitFor();
+    await phone.getByText('B-08').waitFor();
     await row.getByText('1 tables in queue').waitFor();
     await phone.getByRole('button', { name: 'Done' }).click();
   });
