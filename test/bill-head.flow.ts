@@ -5,7 +5,7 @@ import type { Frame } from 'playwright-core';
 import type { Fault } from '../sandbox/sandbox';
 import type { Order, Table } from '../src/shared/records';
 import { printAtOnce } from './printed-at-once';
-import { eventually, type Program, type Tablet, useProgram } from './program';
+import { eventually, holdRequests, type Program, type Tablet, useProgram } from './program';
 import { askService, chooseProduct, openCatalogOf, openRegister } from './register';
 
 interface Field {
@@ -193,6 +193,25 @@ describe('what is changed on the ticket of an open bill is on the bill', { concu
       await askService(program, 'PATCH', address, { expected_update_time: update_time, delivery: corrected });
       await register.click('[data-pos-pay]:enabled');
       await register.getByText('The address was not changed').waitFor();
+      await register.locator('#payment-form').waitFor();
+      assert.equal((await askService<Order>(program, 'GET', address)).delivery?.address, 'Jl. Melati 3');
+    });
+
+    test('an address that is typed while the last try fails is the one that arrives', async () => {
+      const register = await openCatalogOf(program, 'sari');
+      const { id } = await order(program, null);
+      await register.evaluate(bill => globalThis.operations.workspace.openTableOrder(bill, { addItems: true }), id);
+      await register.locator('.existing-order').waitFor();
+      const address = `/api/orders/${id}`;
+      program.sandbox.addFault({ match: `^PATCH ${address}$`, times: 3, fail: { status: 500 } });
+      await register.fill('#delivery-address', typed);
+      const fails = () => register.waitForResponse(response => response.request().method() === 'PATCH');
+      for (const _try of [1, 2]) await Promise.all([fails(), register.click('[data-pos-pay]:enabled')]);
+      const letGo = await holdRequests(register, 'PATCH', /^\/api\/orders\/\d+$/);
+      await register.click('[data-pos-pay]:enabled');
+      await register.fill('#delivery-address', 'Jl. Melati 3');
+      await Promise.all([fails(), letGo()]);
+      await register.click('[data-pos-pay]:enabled');
       await register.locator('#payment-form').waitFor();
       assert.equal((await askService<Order>(program, 'GET', address)).delivery?.address, 'Jl. Melati 3');
     });

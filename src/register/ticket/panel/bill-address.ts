@@ -86,7 +86,7 @@ function saveTypedAddress(): void {
     },
     failure => {
       if (isRefusal(failure)) showAsOnBill();
-      else if (known.length >= TRIES) {
+      else if (known.length >= TRIES && typed?.header !== header) {
         showAsOnBill();
         failure.message = tr(NOT_CHANGED);
       } else if (state.cartMeta === header) {
