@@ -84,7 +84,10 @@ export async function refreshMenuSession(): Promise<void> {
   if (await refreshMenu()) globalThis.NalvoCustomerOrders?.reconnect();
 }
 
-/** Reads the menu again after something has changed for this guest. False when a newer one is already shown, or none is wanted any more. */
+/**
+ * Reads the menu again after something has changed for this guest. False when a newer one is already shown, or none is
+ * wanted by then.
+ */
 export async function refreshMenu(isWanted = () => true): Promise<boolean> {
   const reply = await readMenu();
   if (!reply || !isWanted()) return false;
