@@ -157,22 +157,26 @@ describe('what happens elsewhere', () => {
     const isShown = (register: Register, name: string, look: 'free' | 'occupied') =>
       register.locator(`.floor-table.${look}`, { hasText: new RegExp(`^\\s*${name}\\b`) }).waitFor();
     /** The next read that a change asks for is answered at once, and arrives when the result is called. */
-    const holdAnswer = (page: Page) =>
-      new Promise<() => Promise<void>>(held => {
-        const hold = async (route: Route) => {
+    const holdAnswer = async (page: Page) => {
+      let hold = (_route: Route) => {};
+      const held = new Promise<() => Promise<void>>(done => {
+        hold = async route => {
           const response = await route.fetch();
-          held(() => route.fulfill({ response }));
+          done(() => route.fulfill({ response }));
         };
-        void page.route(/\/api\/(pos-access\?|orders\/\d+$)/, hold, { times: 1 });
       });
+      // Registers ask at once: one that was quicker than this would never be held.
+      await page.route(/\/api\/(pos-access\?|orders\/\d+$)/, hold, { times: 1 });
+      return { held };
+    };
 
     let [leaving, coming] = ['A1', 'A2'];
     let bill = await seat(leaving);
     for (const late of [0, 100, 500]) {
       for (const register of floors) await isShown(register, leaving, 'occupied');
-      const answers = [devices[0]!, local.device, browser].map(holdAnswer);
+      const answers = await Promise.all([devices[0]!, local.device, browser].map(holdAnswer));
       await placeBill();
-      const letGo = await Promise.all(answers);
+      const letGo = await Promise.all(answers.map(({ held }) => held));
       const { grand_total: amount } = bill;
       await askService(program, 'POST', `/api/orders/${bill.id}/payments`, { method_key: 'cash', amount });
       bill = await seat(coming);
