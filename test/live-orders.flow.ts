@@ -104,6 +104,7 @@ describe('what happens elsewhere', () => {
     await control('guest-requests', { table_name: 'A3', guest_name: 'Candra' });
     // Beside and below its ×, the payment can be pressed.
     await browser.click('[data-checkout-member]', { trial: true, timeout: 5000 });
+    assert.ok(await browser.evaluate(coversAnnouncement), 'what answers a press can be read');
     await banner(browser, 'Candra').locator('small').click();
     await banner(browser, 'Candra').waitFor({ state: 'detached' });
     assert.equal(await browser.locator('#payment-form').count(), 1);
@@ -190,3 +191,19 @@ describe('what happens elsewhere', () => {
     }
   });
 });
+
+/** On the page: whether a notice lies above the announcement in whose place it comes. */
+function coversAnnouncement(): boolean {
+  const stack = document.querySelector('#toast-stack')!;
+  const notice = document.createElement('div');
+  notice.className = 'toast';
+  notice.textContent = 'Take no more money for it.';
+  stack.append(notice);
+  const both = [notice, stack.querySelector<HTMLElement>('.order-push-alert')!];
+  for (const { style } of both) style.pointerEvents = 'auto';
+  const { left, top, width, height } = notice.getBoundingClientRect();
+  const onTop = document.elementFromPoint(left + width / 2, top + height / 2);
+  notice.remove();
+  both[1]!.style.pointerEvents = '';
+  return notice === onTop;
+}

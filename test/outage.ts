@@ -236,8 +236,7 @@ const WAYS_OUT: Press[] = [
 const EVENINGS: Evening[] = [
   {
     first: 'lost',
-    // Once set aside, the bill tells that it was paid.
-    ways: [...WAYS_OUT, [/Items added: Espresso/, 'Give up this change'], [/Payment/, 'Set aside']],
+    ways: [...WAYS_OUT, [/Items added: Espresso/, 'Give up this change'], [/Payment/, 'Give up this change']],
     left: [],
     has: [1, 3, 1, 1, 1],
   },

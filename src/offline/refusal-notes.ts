@@ -59,12 +59,6 @@ export function isUnheard(entryId: string): boolean {
   return readNotes().unanswered.some(id => isSameChange(id, entryId));
 }
 
-/** The service knows it again by its name: it was neither refused nor set aside since. */
-export function isKnownAgain(entryId: string): boolean {
-  const { unanswered, reasons } = readNotes();
-  return unanswered.includes(entryId) && !(entryId in reasons);
-}
-
 /** Somebody could tell that it wasn't done. */
 export function noteUndone(entryId: string): void {
   if (!isUnheard(entryId)) return;

@@ -40,7 +40,9 @@ export async function sendEntry(entry: Entry, { request, isCurrent }: Sender): P
   await bridge.localPosData({ action: 'mark-attempt', kind, id });
   // Without a grant nobody has answered about the entry yet.
   if (nativeLanSupported() && !(await authorizeLocalLan().catch(noteSilentFailure)))
-    throw new TypeError('Device authorization will retry in the background. Saved work is retained.');
+    throw Object.assign(new TypeError('Device authorization will retry in the background. Saved work is retained.'), {
+      code: 'LOCAL_LAN_NOT_READY',
+    });
   const body = await bodyOf(entry, request);
   const there =
     entry.kind === 'mutation' && 'path' in body

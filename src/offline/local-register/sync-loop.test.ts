@@ -5,7 +5,7 @@ import { useOfflineDevice } from '../../../tools/testing/offline-device';
 import { usePage } from '../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../tools/testing/register-data';
 import type { QueuePage, Resolution } from '../../bridge/bridge-records';
-import type { LocalChange, Order, Payment, StoredMutation, StoredOrder } from '../../shared/records';
+import type { LocalChange, Order, StoredMutation, StoredOrder } from '../../shared/records';
 import { state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
 import '../database/local-pos-store.script';
@@ -256,57 +256,30 @@ describe('the work of a register database', () => {
     assert.deepEqual([aside.length, amountOf(left!), state.offlineMode.refusal!.bill!.amount], [1, 100, 100]);
   });
 
-  test('that was refused, and then perhaps taken, keeps its name and goes first', async () => {
-    const id = (place: number) => `00000000-0000-4000-8000-0000000000${place}0`;
-    const pay = (order: number, sequence: number) => ({ ...paid(order, id(sequence)), sequence });
-    globalThis.POSBridge!.enqueueOfflineMutation = async change => {
-      waiting.push({ ...pay(8, 3), ...change } as StoredMutation);
-      return { status: status() };
-    };
-    const names = new Set<string>();
-    let reply: object | number = 422;
-    answer = (path, { operation_id, path: changed }: { operation_id: string; path: string }) => {
-      if (path.startsWith('/api/orders/')) return { id: 8, status: 'open', lines: [] };
-      if (changed.includes('/8/')) names.add(operation_id);
-      return changed.includes('/8/') ? reply : { id: 9 };
-    };
-    waiting = [pay(8, 1)];
-    await sync();
-    reply = 504;
-    await sync(true);
-    waiting = [pay(9, 2)];
-    await sync();
-    reply = { id: 8 };
-    await sync(true);
-    assert.deepEqual([[...names], aside], [[id(1)], []]);
-  });
-
-  test('that was refused, and then taken without a word of it, is found on its bill, and not sent again', async () => {
-    const payments = [
-      { id: 1, method_key: 'cash', amount: 5 },
-      { id: -2, method_key: 'cash', amount: 5 },
-    ];
-    const change = { ...paid(8), optimistic: { data: { id: 8, payments } } } as StoredMutation;
-    const bill = orderOf(8, {});
-    let reply: object | number = 422;
-    let tries = 0;
-    answer = path => {
-      if (path === '/api/orders/8') return bill;
-      if (path !== '/health') tries++;
-      return reply;
-    };
-    waiting = [change];
-    await sync();
-    reply = 504;
-    await sync(true);
-    // Another guest has paid alike before.
-    bill.payments = [payments[0]] as Payment[];
-    await sync(true);
-    assert.deepEqual([tries, aside.length + waiting.length], [3, 1]);
-    bill.payments.push({ ...payments[1], id: 2 } as Payment);
-    await sync(true);
-    assert.deepEqual([tries, aside, waiting], [3, [], []]);
-  });
+  for (const [what, unheard] of [
+    ['perhaps taken', () => 504],
+    ['still worked on', () => Response.json({ error: { code: 'OFFLINE_OPERATION_IN_PROGRESS' } }, { status: 409 })],
+  ] as const)
+    test(`that was refused, and then ${what}, keeps its name and goes first`, async () => {
+      const id = (place: number) => `00000000-0000-4000-8000-0000000000${place}0`;
+      const pay = (order: number, sequence: number) => ({ ...paid(order, id(sequence)), sequence });
+      const names: string[] = [];
+      let reply: () => object | number = () => 422;
+      answer = (path, { operation_id, path: changed }: { operation_id: string; path: string }) => {
+        if (path !== '/api/pos/local-command') return { id: 8, status: 'open', lines: [] };
+        if (names.at(-1) !== operation_id) names.push(operation_id);
+        return changed.includes('/8/') ? reply() : { id: 9 };
+      };
+      waiting = [pay(8, 1)];
+      await sync();
+      reply = unheard;
+      await sync(true);
+      waiting = [pay(9, 2)];
+      await sync();
+      reply = () => ({ id: 8 });
+      await sync(true);
+      assert.deepEqual([names, waiting, aside], [[id(1), id(2)], [], []]);
+    });
 
   test("that was refused, and isn't this person's, goes out in nobody else's name, and holds up nobody after a restart", async () => {
     const pay = (order: number, sequence: number) => ({ ...paid(order), sequence });

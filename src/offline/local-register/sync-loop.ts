@@ -237,11 +237,13 @@ async function deliver(run: Run, entry: Entry): Promise<boolean> {
     run.synced += 1;
     return true;
   } catch (thrown) {
-    const failure = answerAbout(entry, thrown as ApiError);
+    const failure = await answerAbout(entry, thrown as ApiError);
     noteSilentFailure(failure);
     const { status } = failure;
     run.authFailed = status === 401;
-    run.networkFailed = run.authFailed || offlineNetworkFailure(failure) || (!!status && !isRefusal(failure));
+    // Nothing new overtakes what the service still works on.
+    const isUnanswered = failure.code === 'OFFLINE_OPERATION_IN_PROGRESS' || (!!status && !isRefusal(failure));
+    run.networkFailed = run.authFailed || offlineNetworkFailure(failure) || isUnanswered;
     if (run.isCurrent() && isRefused(failure)) {
       await refuse(run, entry, reasonOf(failure));
       noteApprovalOf(entry.id, failure);

@@ -14,11 +14,11 @@ import { provisionLocalRegister } from '../local-register/provisioning';
 import { offlineData } from '../offline-data';
 import type { Entry } from '../saved-entries';
 import { readBill } from './change-life';
-import { stuckReason } from './stuck-work';
+import { goOnWithout } from './stuck-work';
 
 /** Takes work off the device for good. The register then shows what it was about as the service has it. */
 export async function giveUp(entry: Entry): Promise<void> {
-  if (stuckReason(entry.id)) delete state.offlineMode.firstInLine;
+  goOnWithout(entry);
   if (entry.kind === 'mutation') {
     const projection = madeHere(entry.change);
     await setSettled('mutation', entry.id, { projection });

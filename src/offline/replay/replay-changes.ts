@@ -47,7 +47,7 @@ export async function sendChanges(run: ReplayRun): Promise<End | undefined> {
       } catch (failure) {
         if (isDeviceFailure(failure)) throw failure;
         if (await goesOutAnew(entry, failure as Failure)) return undefined;
-        const answer = answerAbout({ kind: 'mutation', id: entry.mutationId, change: entry }, failure as Failure);
+        const answer = await answerAbout({ kind: 'mutation', id: entry.mutationId, change: entry }, failure as Failure);
         if (!(await refuse(run, entry, answer))) return 'stopped';
       }
     }

@@ -54,7 +54,7 @@ async function sendOrder(run: ReplayRun, entry: StoredOrder): Promise<void> {
     if (await replayLegacyOfflineOrder(entry, run)) run.syncedOrders += 1;
   } catch (thrown) {
     if (isDeviceFailure(thrown)) throw thrown;
-    const failure = answerAbout({ kind: 'order', id: entry.clientId, order: entry }, thrown as Failure);
+    const failure = await answerAbout({ kind: 'order', id: entry.clientId, order: entry }, thrown as Failure);
     if (blocksRun(run, failure)) return noteFailedTry(entry.clientId, failure);
     const message = reasonOf(failure) || 'The server rejected this offline order.';
     await setRefused('order', entry.clientId, message);

@@ -171,6 +171,33 @@ describe('a day without a network, for a service that knows its own figures and 
     );
   });
 
+  const forget = () => globalThis.POSBridge!.resolveOfflineMutation(device.mutations.at(-1)!.mutationId);
+
+  /** The first try at this address gets no answer, be it done or not, and from then on the service fails at it. */
+  const failAt = (address: string, done = true) => {
+    const { fetch: send } = globalThis;
+    let tries = 0;
+    globalThis.fetch = async (url, options) => {
+      if (options?.method === 'GET' || !String(url).endsWith(address)) return send(url, options);
+      if (tries++) return Response.json({}, { status: 500 });
+      if (!done) return Response.json({}, { status: 503 });
+      await send(url, options);
+      throw new TypeError('Failed to fetch');
+    };
+  };
+
+  /** What the register offers for the newest of what somebody has to see to; answers what it asks before. */
+  const press = async (remedy: RemedyName) => {
+    const button = document.createElement('button');
+    button.dataset['entryId'] = state.offlineMode.refusals!.at(-1)!.entryId;
+    const pressed = offline.seeToRefusal(remedy, button);
+    await new Promise(goOn => setTimeout(goOn, 50));
+    const question = $('[role="alertdialog"]')?.textContent;
+    $('[data-answer="yes"]')?.click();
+    await pressed;
+    return question;
+  };
+
   /** Of each kind of saved work: its address, what is saved, and how often the service has it. */
   const KINDS: Record<string, (bill: Order, item: number) => Promise<[address: string, count: () => Promise<number>]>> =
     {
@@ -182,7 +209,8 @@ describe('a day without a network, for a service that knows its own figures and 
         return ['/bookkeeping/entries', async () => (await read()) - before];
       },
       async gift() {
-        const { data: member } = await business.ask('POST /api/resources/members', { name: 'Rini', phone: '0812' });
+        const phone = `${Date.now()}`;
+        const { data: member } = await business.ask('POST /api/resources/members', { name: 'Rini', phone });
         state.posData!.members = [member];
         const gift = { store_id: 1, type: 'points', points: 1, reason: 'Sorry', request_id: crypto.randomUUID() };
         await queue(`POST /api/members/${member.id}/gifts`, gift);
@@ -204,6 +232,16 @@ describe('a day without a network, for a service that knows its own figures and 
         await business.ask(`POST /api/orders/${bill.id}/lines`, { lines: [{ item_id, quantity: 1, toppings: [] }] });
         return [found[0], async () => (await found[1]()) - 1];
       },
+      async 'payment like one that was given up'(bill, item_id) {
+        await KINDS['payment']!(bill, item_id);
+        await forget();
+        return KINDS['payment']!(bill, item_id);
+      },
+      async 'dishes like some that were given up'(bill, item_id) {
+        await KINDS['dishes']!(bill, item_id);
+        await forget();
+        return KINDS['dishes']!(bill, item_id);
+      },
       async 'end of a shift'() {
         const { data: shift } = await business.ask('POST /api/register-shifts', { store_id: 1, opening_cash: 0 });
         state.posData!.offlineViews!.registerShifts = [shift];
@@ -217,12 +255,15 @@ describe('a day without a network, for a service that knows its own figures and 
     ['expense', true, 'give-up'],
     ['expense', false, 'give-up'],
     ['gift', true, 'aside'],
-    ['payment', true, 'aside'],
+    // Guests who share a bill pay alike: only a person can tell.
+    ['payment', true, 'give-up'],
     ['payment', false, 'aside'],
     ['dishes', true, 'give-up'],
     ['dishes', false, 'aside'],
     // Another register has ordered the same: only a person can tell.
     ['same dishes', false, 'give-up'],
+    ['payment like one that was given up', true, 'give-up'],
+    ['dishes like some that were given up', true, 'give-up'],
     ['end of a shift', true, 'aside'],
   ] as const)
     test(`whoever stands there frees the rest of a failing ${kind} that ${done ? 'was done' : 'may have been done'}`, async () => {
@@ -233,36 +274,95 @@ describe('a day without a network, for a service that knows its own figures and 
       await later();
       await pay(other.id, 20_000);
       const { fetch: send } = globalThis;
-      let tries = 0;
-      globalThis.fetch = async (url, options) => {
-        if (options?.method === 'GET' || !String(url).endsWith(address)) return send(url, options);
-        if (tries++) return Response.json({}, { status: 500 });
-        if (!done) return Response.json({}, { status: 503 });
-        await send(url, options);
-        throw new TypeError('Failed to fetch');
-      };
+      failAt(address, done);
       for (let run = 0; run < 4; run++) await syncOfflineOrders({ force: true });
       await readRefusals();
       assert.deepEqual(
         state.offlineMode.refusals?.map(({ remedies }) => remedies),
-        way && [[way]],
+        [[way]],
       );
-      const press = async (remedy: RemedyName) => {
-        const button = document.createElement('button');
-        button.dataset['entryId'] = state.offlineMode.refusals![0]!.entryId;
-        const pressed = offline.seeToRefusal(remedy, button);
-        await new Promise(goOn => setTimeout(goOn, 50));
-        const question = $('[role="alertdialog"]')?.textContent;
-        $('[data-answer="yes"]')?.click();
-        await pressed;
-        return question;
-      };
-      if (way) assert.match((await press(way)) ?? 'may have been made already', /may have been made already/);
+      assert.match((await press(way)) ?? 'may have been made already', /may have been made already/);
       assert.deepEqual([(await read(other.id)).status, await count()], ['completed', done ? 1 : 0]);
       globalThis.fetch = send;
       for (let run = 0; run < 2; run++) await syncOfflineOrders({ force: true });
       assert.deepEqual([device.mutations, await count()], [[], done || way === 'aside' ? 1 : 0]);
     });
+
+  for (const [kind, done, way] of [
+    ['expense', true, 'give-up'],
+    ['payment', false, 'give-up'],
+    ['dishes', true, 'give-up'],
+    ['gift', false, 'aside'],
+    ['end of a shift', true, 'aside'],
+  ] as const)
+    test(`an outage of an hour asks nobody anything, but a lone ${kind} without an answer is named after twenty minutes`, async t => {
+      const tea = await sell('Tea', 20_000);
+      const [bill, other] = [await place([tea.id, 1]), await place([tea.id, 1])];
+      await begin([tea], [bill, other]);
+      const [address, count] = await KINDS[kind]!(bill, tea.id);
+      await later();
+      await pay(other.id, 20_000);
+      const { fetch: send } = globalThis;
+      let [isOut, minute] = [true, 1];
+      t.mock.method(performance, 'now', () => minute * 60_000);
+      globalThis.fetch = async (url, options) => {
+        const isIt = options?.method !== 'GET' && String(url).endsWith(address);
+        // A busy service may still say that it is well.
+        if (isOut && !isIt)
+          return Response.json({ ok: true }, { status: String(url).startsWith('/health') ? 200 : 503 });
+        if (!isIt) return send(url, options);
+        if (!isOut && done) await send(url, options);
+        if (minute % 3 === 0) throw new TypeError('Failed to fetch');
+        const error = { code: 'OFFLINE_OPERATION_IN_PROGRESS' };
+        return minute % 3 === 1 ? new Response('', { status: 504 }) : Response.json({ error }, { status: 409 });
+      };
+      const offeredAfter = async (minutes: number) => {
+        for (const end = minute + minutes; minute < end; minute++) await syncOfflineOrders({ force: true });
+        await readRefusals();
+        return (state.offlineMode.refusals ?? []).map(({ remedies }) => remedies);
+      };
+      assert.deepEqual(await offeredAfter(60), []);
+      isOut = false;
+      assert.deepEqual([await offeredAfter(20), await offeredAfter(1)], [[], [[way]]]);
+      await press(way);
+      assert.deepEqual([(await read(other.id)).status, await count()], ['completed', done ? 1 : 0]);
+      globalThis.fetch = send;
+      for (let run = 0; run < 2; run++) await syncOfflineOrders({ force: true });
+      assert.deepEqual([device.mutations, await count()], [[], done || way === 'aside' ? 1 : 0]);
+    });
+
+  for (const kind of Object.keys(KINDS))
+    test(`money that was refused before a failing ${kind}, which the service has, is booked once somebody frees the rest`, async () => {
+      const tea = await sell('Tea', 20_000);
+      const [paid, bill] = [await place([tea.id, 1]), await place([tea.id, 1])];
+      await begin([tea], [paid, bill]);
+      await pay(paid.id, 20_000);
+      await later();
+      const [address, count] = await KINDS[kind]!(bill, tea.id);
+      failAt(address);
+      const { fetch: send } = globalThis;
+      globalThis.fetch = async (url, options) =>
+        String(url).endsWith(`/${paid.id}/payments`) ? Response.json({}, { status: 409 }) : send(url, options);
+      for (let run = 0; run < 4; run++) await syncOfflineOrders({ force: true });
+      await readRefusals();
+      globalThis.fetch = send;
+      await press(state.offlineMode.refusals!.at(-1)!.remedies![0]!);
+      assert.deepEqual([(await read(paid.id)).status, await count()], ['completed', 1]);
+    });
+
+  test('a payment that a tablet sent as its network went can only be given up, too', async () => {
+    const tea = await sell('Tea', 20_000);
+    const bill = await place([tea.id, 1]);
+    await begin([tea], [bill]);
+    const [address] = await KINDS['payment']!(bill, tea.id);
+    failAt(address);
+    Object.defineProperty(navigator, 'onLine', { value: false, configurable: true });
+    await syncOfflineOrders({ force: true });
+    Reflect.deleteProperty(navigator, 'onLine');
+    for (let run = 0; run < 3; run++) await syncOfflineOrders({ force: true });
+    await readRefusals();
+    assert.deepEqual(state.offlineMode.refusals![0]!.remedies, ['give-up']);
+  });
 
   test('half a bill that was paid without an answer is booked beside the other half, though no bill can be read', async () => {
     const tea = await sell('Tea', 20_000);
@@ -290,6 +390,7 @@ describe('a day without a network, for a service that knows its own figures and 
       await begin([tea], [first, second]);
       const { data: shift } = await business.ask('POST /api/register-shifts', { store_id: 1, opening_cash: 0 });
       state.posData!.offlineViews!.registerShifts = [shift];
+      await later();
       const tip = { action: 'charges', additional_fee: 0, tip: 3000, expected_update_time: first.update_time };
       await queue(`PATCH /api/orders/${first.id}/checkout-adjustments`, tip);
       await pay(first.id, 23_000);
@@ -398,6 +499,7 @@ describe('a day without a network, for a service that knows its own figures and 
     await begin([tea], [bill]);
     const { data: shift } = await business.ask('POST /api/register-shifts', { store_id: 1, opening_cash: 0 });
     state.posData!.offlineViews!.registerShifts = [shift];
+    await later();
     await pay(bill.id, 20_000);
     await later();
     await queue(`PATCH /api/register-shifts/${shift.id}/close`, { counted_cash: 18_000 });
@@ -655,6 +757,23 @@ describe('a day without a network, for a service that knows its own figures and 
     const { failed, pending } = await syncOfflineOrders({ force: true });
     assert.deepEqual([failed, pending], [0, 0]);
     assert.equal((await read(orders![localOrder.id]!)).payments.length, 1);
+  });
+
+  test('money that was refused, and then got no answer, is booked beside as much from another register', async () => {
+    const tea = await sell('Tea', 20_000);
+    const bill = await place([tea.id, 1]);
+    await begin([tea], [bill]);
+    await pay(bill.id, 10_000);
+    const { fetch: send } = globalThis;
+    for (const status of [403, 503]) {
+      globalThis.fetch = async (url, options) =>
+        String(url).endsWith('/payments') ? Response.json({}, { status }) : send(url, options);
+      await syncOfflineOrders({ force: true });
+    }
+    globalThis.fetch = send;
+    await business.ask(`POST /api/orders/${bill.id}/payments`, { method_key: 'cash', amount: 10_000 });
+    await syncOfflineOrders({ force: true });
+    assert.deepEqual([(await read(bill.id)).payments.length, device.mutations], [2, []]);
   });
 
   test('money for a top-up that the service refuses for good can be given back', async () => {

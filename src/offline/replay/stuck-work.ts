@@ -1,16 +1,20 @@
-import { reachService } from '../../shell/request/service-reach';
+import type { ReplyTo } from '../../shared/requests/service';
+import { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
-import { isUnheard, noteUndone, noteUnheard, refusalReason, wasRefusedFor } from '../refusal-notes';
+import { isUnheard, noteTaken, noteUndone, noteUnheard, refusalReason, wasRefusedFor } from '../refusal-notes';
 import type { Entry } from '../saved-entries';
-import { type Failure, isPayment, isRefused } from './change-life';
+import { type Failure, isRefused } from './change-life';
 
 /*
- * Saved work goes out in its order, so that the rest waits for what the service fails at each time. The register's status names
- * that then, and somebody can set it aside: from then on it is refused work like any other. What may have been done already, and
- * would be done twice under another name, can only be given up.
+ * Saved work goes out in its order, so that the rest waits for what the service fails at each time, or never answers while it does
+ * other work. The register's status names that then, and somebody can set it aside: from then on it is refused work like any other.
+ * What may have been done already, and would be done twice under another name, can only be given up.
  */
 
 const TRIES = 3;
+/** An answer may still come, and a service that only reads for a while mustn't cost anybody their work: silence counts this seldom. */
+const APART_MS = 600_000;
+const PROBE_MS = 3000;
 const UNKNOWN = 'The service does not know what this belongs to.';
 const FAILS = 'The service fails at this each time.';
 
@@ -24,19 +28,37 @@ function reasonIn({ status, code }: Failure): string | undefined {
 export async function noteFailedTry(id: string, failure: Failure): Promise<void> {
   const { offlineMode } = state;
   const reason = reasonIn(failure);
-  if (!reason) {
-    delete offlineMode.firstInLine;
-    // Else the service, or a gateway before it, may still work on it, or have done it.
-    const neverArrived = failure.status === 401 || failure.status === 429 || !navigator.onLine;
-    if (!neverArrived) noteUnheard(id);
-    return;
-  }
-  const isWell = await reachService('saved_work').then(
+  // Else the service, or a gateway before it, may still work on it, or have done it.
+  if (!reason && !neverArrived(failure)) noteUnheard(id);
+  const isWell = (reason || isSilence(failure)) && (await doesOtherWork());
+  if (!isWell && !reason) delete offlineMode.firstInLine;
+  if (!isWell) return;
+  const { tries, silentAt } = offlineMode.firstInLine?.id === id ? offlineMode.firstInLine : { tries: 0 };
+  const now = performance.now();
+  if (reason) offlineMode.firstInLine = { id, reason, tries: tries + 1 };
+  else if (!silentAt || now - silentAt >= APART_MS)
+    offlineMode.firstInLine = { id, reason: FAILS, tries: tries + 1, silentAt: now };
+}
+
+function neverArrived({ status }: Failure): boolean {
+  return status === 401 || status === 429 || !navigator.onLine;
+}
+
+/** It went out, and no answer came about it. Failures on the way to other registers have codes of their own. */
+function isSilence(failure: Failure): boolean {
+  const { status, code } = failure;
+  if (isRefused(failure) || neverArrived(failure) || code === 'ZAZAVEVO_CASHIER_REQUIRED') return false;
+  return !!status || (failure instanceof TypeError && !code);
+}
+
+/** Asks for something that needs its data: a busy service may still say that it is well. */
+function doesOtherWork(): Promise<boolean> {
+  const address = `/api/pos-access?navigation=1&store_id=${state.storeId}&cashier_options=0`;
+  const options = { offlineReplay: true, backgroundRead: true, timeoutMs: PROBE_MS };
+  return api<ReplyTo<'GET /api/pos-access'>>(address, options).then(
     () => true,
     () => false,
   );
-  const before = offlineMode.firstInLine?.id === id ? offlineMode.firstInLine.tries : 0;
-  if (isWell) offlineMode.firstInLine = { id, reason, tries: before + 1 };
 }
 
 /** Why the rest waits for an entry, once it needs somebody to see to it. */
@@ -51,12 +73,18 @@ export function maySetAside(entry: Entry): boolean {
 
 /**
  * Whether it may have been done, and would be done again under another name. The service knows orders, top-ups and gifts by an id
- * of their own, and no shift begins or ends twice; a payment is looked for on its bill before it goes out (`billWithIt`).
+ * of their own, and no shift begins or ends twice.
  */
 function mayComeTwice(entry: Entry): boolean {
   if (entry.kind === 'order' || !isUnheard(entry.id)) return false;
   const { path, body } = entry.change.request;
-  return !isPayment(entry.change) && !body?.['request_id'] && !path.startsWith('/api/register-shifts');
+  return !body?.['request_id'] && !path.startsWith('/api/register-shifts');
+}
+
+/** Somebody has set it aside or given it up. The service may have it, and then takes nothing older by its old name. */
+export function goOnWithout(entry: Entry): void {
+  if (entry.kind === 'mutation' && isUnheard(entry.id)) noteTaken(entry.change);
+  if (state.offlineMode.firstInLine?.id === entry.id) delete state.offlineMode.firstInLine;
 }
 
 export function isSetAside(id: string): boolean {
@@ -64,12 +92,16 @@ export function isSetAside(id: string): boolean {
 }
 
 /**
- * What was set aside stays there when the service fails at it once more: nothing waits for it again. What may have been done since
- * is first in line anew.
+ * What was set aside stays there when the service fails at it once more, or has no answer for it alone: nothing waits for it again.
+ * What may have been done since, and would come twice, is first in line anew.
  */
-export function answerAbout(entry: Entry, failure: Failure): Failure {
+export async function answerAbout(entry: Entry, failure: Failure): Promise<Failure> {
   if (isRefused(failure)) noteUndone(entry.id);
-  const reason = reasonIn(failure);
+  let reason = reasonIn(failure);
+  if (!reason && wasRefusedFor(FAILS, entry.id) && isSilence(failure) && (await doesOtherWork())) {
+    noteUnheard(entry.id);
+    reason = FAILS;
+  }
   return reason && !mayComeTwice(entry) && wasRefusedFor(reason, entry.id)
     ? Object.assign(new Error(reason), { status: 422 })
     : failure;

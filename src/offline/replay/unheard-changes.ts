@@ -1,16 +1,13 @@
 import { addedLines, hasDishes } from '../../shared/added-dishes';
-import { billIdIn, clientIdOf } from '../../shared/bills';
-import type { LocalPlacement, Order, OrderPayload, Payment, SavedRequest, StoredMutation } from '../../shared/records';
+import { billIdIn, clientIdOf, serviceIdOf } from '../../shared/bills';
+import type { LocalPlacement, Order, OrderPayload, SavedRequest, StoredMutation } from '../../shared/records';
 import type { ReplyTo } from '../../shared/requests/service';
-import { sameId } from '../../shared/row-by-id';
 import { namedToast } from '../../shell/dialogs/notices';
 import { keepRows, keptRows } from '../../shell/kept-rows';
 import { state } from '../../shell/state';
 import { trAbout } from '../../shell/texts/language';
 import { isSameChange } from '../device-ids';
-import { isKnownAgain, isRetryUnheard, isUnheard, noteUndone } from '../refusal-notes';
-import { type Entry, toldBill } from '../saved-entries';
-import { dishesOf } from '../status/served-dishes';
+import { noteUndone, noteUnheard } from '../refusal-notes';
 import { isAddition, isPayment } from './change-life';
 import type { ReplayRun } from './replay-run';
 
@@ -27,7 +24,7 @@ export function noteUnheardAddition(placement: LocalPlacement): void {
   keepRows(KEY, [placement, ...keptRows<LocalPlacement>(KEY)].slice(0, MOST));
 }
 
-/** The bill that has what a saved change brings already. It fails when the bill can't be read: then the change waits. */
+/** The bill that has the dishes of a saved change already. It fails when the bill can't be read: then the change waits. */
 export async function billWithIt(
   change: StoredMutation,
   { path }: SavedRequest,
@@ -35,33 +32,36 @@ export async function billWithIt(
 ): Promise<Order | undefined> {
   const { mutationId } = change;
   const sent = keptRows<LocalPlacement>(KEY).find(({ clientId }) => isSameChange(clientId, mutationId));
-  const isOnBill = isPayment(change) || isAddition(change);
-  // The service tells it from others by its name: guests who share a bill pay alike, also at another register.
-  const isKnown = isKnownAgain(mutationId);
-  const fails = state.offlineMode.firstInLine?.id === mutationId;
-  const isOpen = isRetryUnheard(mutationId) || (isUnheard(mutationId) && (fails || !isKnown));
-  if (!sent && !(isOnBill && isOpen)) return undefined;
+  // The service knows again by its name what it has done before, and only what it fails at may get another one.
+  const { id: first, silentAt } = state.offlineMode.firstInLine ?? {};
+  const fails = first === mutationId && !silentAt && (isPayment(change) || isAddition(change));
+  if (!sent && !fails) return undefined;
   const id = await billIdAtService(path, change, request);
   if (!id) return undefined;
   const options = { offlineReplay: true };
   const { data: bill } = await request<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${id}`, options);
-  if (isPayment(change) && hasPayment(bill, change)) return isKnown ? undefined : bill;
   if (sent && hasDishes(addedLines(bill.lines, sent), (JSON.parse(sent.key) as OrderPayload).lines)) {
     const text =
       'The items that you added had arrived before the connection was lost. They stand on the bill once: {x}';
     namedToast(trAbout(bill.order_number, text), 'notice');
     return bill;
   }
-  if (isPayment(change) || !mayHaveDishes(bill, change)) noteUndone(mutationId);
+  if (fails && hasNews(bill, change)) noteUnheard(mutationId);
+  else if (fails) noteUndone(mutationId);
   return undefined;
 }
 
-/** Another register may have ordered the same since: only a person can tell these from each other. */
-function mayHaveDishes(bill: Order, change: StoredMutation): boolean {
-  const entry: Entry = { kind: 'mutation', id: change.mutationId, change };
-  const known = state.offlineMode.mappings?.order_lines;
-  const { order_lines: there } = globalThis.KuvoLocalPos?.acknowledgements(toldBill(entry), bill, known) ?? {};
-  return dishesOf(entry).some(({ made }) => !there || !made || there[made.id]);
+/**
+ * Whether there are payments, or dishes, that weren't there when the register saved its own. Guests who share a bill pay and order
+ * alike, also at another register: only a person can tell these from each other.
+ */
+function hasNews(bill: Order, change: StoredMutation): boolean {
+  const { lines: ordered = [] } = change.request.body as { lines?: object[] };
+  const rowsOf = ({ payments = [], lines = [] }: Partial<Order>) => (isPayment(change) ? payments : lines);
+  // Its own stand last.
+  const before = rowsOf((change.optimistic?.data ?? {}) as Partial<Order>).slice(0, -(ordered.length || 1));
+  const known = before.map(row => serviceIdOf(row, state.offlineMode.mappings?.order_lines));
+  return rowsOf(bill).some(({ id }) => !known.includes(Number(id)));
 }
 
 /** After a restart, a register without a database no longer knows what the service calls a bill that was made here. */
@@ -77,19 +77,4 @@ async function billIdAtService(
   const names = new URLSearchParams({ store_id: String(storeId), device_id: deviceId, client_id });
   const address = `/api/pos/local-identity?${names}`;
   return (await request<ReplyTo<'GET /api/pos/local-identity'>>(address, { offlineReplay: true })).data?.id;
-}
-
-/** Guests who share a bill pay alike: as many such payments have to be there as the register had with this one. */
-function hasPayment(bill: Order, { userId, optimistic }: StoredMutation): boolean {
-  const told = (optimistic?.data as Partial<Order> | undefined)?.payments ?? [];
-  const own = told.at(-1);
-  const methodOf = ({ method_key, payment_method_key }: Payment) => method_key ?? payment_method_key;
-  const countIn = (payments: Payment[] = []) =>
-    payments.filter(
-      payment =>
-        Number(payment.amount) === Number(own?.amount) &&
-        methodOf(payment) === methodOf(own!) &&
-        sameId(payment.operator_id ?? payment.created_by ?? userId, userId),
-    ).length;
-  return !!own && countIn(bill.payments) >= countIn(told);
 }

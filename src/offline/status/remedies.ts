@@ -19,7 +19,7 @@ import { giveUp } from '../replay/give-up';
 import { renewApproval, wantsApproval } from '../replay/lines-put-right';
 import { findSavedOrder } from '../replay/saved-bill-check';
 import { syncOfflineOrders } from '../replay/saved-order-replay';
-import { maySetAside, stuckReason } from '../replay/stuck-work';
+import { goOnWithout, maySetAside, stuckReason } from '../replay/stuck-work';
 import { NO_ANSWER, syncSavedWorkNow } from '../replay/sync-now';
 import { type Entry, toldBill, troubledEntries } from '../saved-entries';
 import { amountOf, isRefusedMoney } from './refused-money';
@@ -86,8 +86,6 @@ export const REMEDIES: Record<RemedyName, Remedy> = {
 };
 
 function whatOfMoney(entry: Entry): string {
-  if (entry.kind === 'mutation' && isUnheard(entry.id))
-    return '{amount} goes back to the guest. It may be booked already: look at the bill or the card first.';
   return entry.kind === 'mutation' && !isPayment(entry.change)
     ? '{amount} goes back to the guest, and is not booked.'
     : '{amount} goes back to the guest, and is not booked. What is still due on the bill can then be paid anew.';
@@ -111,12 +109,10 @@ function kitchenHint(entry: Entry): string {
 const NAMES = Object.keys(REMEDIES) as RemedyName[];
 
 export function remediesFor(entry: Entry, changes: readonly StoredMutation[]): RemedyName[] {
-  const helps = (name: RemedyName) => REMEDIES[name].helps(entry, changes);
   // What the rest waits for has to be out of its way before anything else can be done about it.
-  return stuckReason(entry.id) ? WAYS_OUT.filter(helps).slice(0, 1) : NAMES.filter(helps);
+  if (stuckReason(entry.id)) return [maySetAside(entry) ? 'aside' : 'give-up'];
+  return NAMES.filter(name => REMEDIES[name].helps(entry, changes));
 }
-
-const WAYS_OUT: RemedyName[] = ['aside', 'give-up', 'give-back'];
 
 /** Does what the person has chosen for a refused entry, and then sends what waited for that. */
 export async function seeToRefusal(name: RemedyName, button: HTMLButtonElement): Promise<void> {
@@ -166,8 +162,9 @@ interface Question {
 }
 
 function confirms({ label, question, refusal }: Question): Promise<boolean> {
-  const what = [refusal?.bill?.number, refusal?.what].filter(Boolean).join(' · ');
-  const text = [what, question].filter(Boolean).join('. ');
+  const { bill, what } = refusal ?? {};
+  const named = [bill?.number, what, bill?.isPayment && idr(bill.amount)].filter(Boolean).join(' · ');
+  const text = [named, question].filter(Boolean).join('. ');
   return ask({ host: document.body, tr, title: `${tr(label)}?`, text, yes: tr(label), danger: true });
 }
 
@@ -175,7 +172,7 @@ function confirms({ label, question, refusal }: Question): Promise<boolean> {
 async function setAside(entry: Entry): Promise<boolean> {
   const reason = stuckReason(entry.id);
   if (reason && maySetAside(entry)) await setRefused(entry.kind, entry.id, reason);
-  delete state.offlineMode.firstInLine;
+  goOnWithout(entry);
   return true;
 }
 

@@ -90,8 +90,8 @@ export interface OfflineModeState {
   // sending what was saved
   syncing: boolean;
   syncPromise: Promise<ReplayResult> | null;
-  /** What went out last and failed, and how often it has by now: the rest waits for it. */
-  firstInLine?: { id: string; reason: string; tries: number };
+  /** What went out last and failed, how often it has by now, and at which page time it got no answer: the rest waits for it. */
+  firstInLine?: { id: string; reason: string; tries: number; silentAt?: number };
   /** What the service refused last, and why. */
   refusal?: Refusal;
   /** All that the device keeps of it, as last read. */

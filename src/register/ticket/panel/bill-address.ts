@@ -12,6 +12,8 @@ import { extendedOrder } from '../ticket-state';
 import { fillHeaderFields, typedContact } from './ticket-header-fields';
 
 const FIELDS = '.ticket-delivery';
+/** "Order" and "Pay" wait for the address. */
+const WAITING = '#review-order, [data-pos-pay]';
 
 interface TypedAddress {
   header: CartMeta;
@@ -20,9 +22,11 @@ interface TypedAddress {
   isTold?: boolean;
   /** What the bill had, and what it may have since, as no answer came: any other address is somebody's correction. */
   known?: Partial<DeliveryContact>[];
+  /** How often somebody has waited for it in vain. */
+  waits?: number;
 }
 
-/** So often it is sent without an answer. */
+/** So often somebody waits for it. */
 const TRIES = 3;
 
 /** What was typed of a placed bill's address and isn't sent yet. Others may have changed the rest of it. */
@@ -37,20 +41,21 @@ export function keepBillAddress(): void {
   });
   const isIn = (place: string, target: EventTarget | null) => target instanceof Element && !!target.closest(place);
   document.addEventListener('focusout', ({ relatedTarget }) => {
-    if (!isIn(FIELDS, relatedTarget)) saveTypedAddress();
+    if (!isIn(FIELDS, relatedTarget)) saveTypedAddress(isIn(WAITING, relatedTarget));
   });
   // Some browsers leave the focus in its field when a button is pressed, and "Pay" mustn't come first.
   const leave = ({ target }: Event) => {
-    if (isIn('#main-content', target) && !isIn(FIELDS, target)) saveTypedAddress();
+    if (isIn('#main-content', target) && !isIn(FIELDS, target)) saveTypedAddress(isIn(WAITING, target));
   };
   document.addEventListener('click', leave, true);
 }
 
-function saveTypedAddress(): void {
+function saveTypedAddress(isAwaited: boolean): void {
   const bill = extendedOrder();
   const { cartMeta: header } = state;
   if (!bill || typed?.header !== header) return;
   const { contact, isTold, known = [contactOf(bill.delivery)] } = typed;
+  const waits = (typed.waits ?? 0) + Number(isAwaited);
   const addressOf = ({ delivery }: Order) => {
     const { notes: _notes, ...known } = contactOf(delivery);
     return { ...known, ...contact };
@@ -86,14 +91,15 @@ function saveTypedAddress(): void {
     },
     failure => {
       if (isRefusal(failure)) showAsOnBill();
-      else if (known.length >= TRIES && typed?.header !== header) {
+      else if (waits >= TRIES && typed?.header !== header) {
         showAsOnBill();
         failure.message = tr(NOT_CHANGED);
       } else if (state.cartMeta === header) {
         // The next press sends these fields again, as they are now: what was typed since may be on the bill already.
         const fields = Object.fromEntries(names.map(name => [name, header.delivery[name]]));
         const since = typed?.header === header ? typed : undefined;
-        typed = { header, contact: { ...fields, ...since?.contact }, known: [...(since?.known ?? known), contact] };
+        const all = [...(since?.known ?? known), contact];
+        typed = { header, contact: { ...fields, ...since?.contact }, known: all, waits: since ? 0 : waits };
       }
       return showRefusal(failure, bill);
     },

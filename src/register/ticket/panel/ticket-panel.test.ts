@@ -152,6 +152,34 @@ describe('the ticket panel', () => {
     assert.deepEqual([address.value, state.order!.delivery!.address], ['Jl. Mawar 16', 'Jl. Mawar 16']);
   });
 
+  test("keeps a placed bill's new address through trouble, until somebody has waited for it three times", async t => {
+    t.mock.timers.enable({ apis: ['setTimeout'] });
+    keepBillAddress();
+    const delivery = { customer_name: 'Wira', address: 'Jl. Mawar 6' };
+    const bill = savedOrder({ channel: 'delivery', delivery });
+    setTicket([line(1)], { channel: 'delivery', delivery: contactOf(delivery) });
+    Object.assign(state, { editingOrderId: bill.id, order: bill });
+    paintCartPanel();
+    answerRequests(t, { 'PATCH /api/orders/101': refused(503, '', 'Busy.'), 'GET /api/orders/101': { data: bill } });
+    const address = $<HTMLInputElement>('#delivery-address')!;
+    address.value = 'Jl. Baru 99';
+    address.dispatchEvent(new Event('input', { bubbles: true }));
+    const shown: string[] = [];
+    for (const button of ['.ticket-memo', '.ticket-memo', ...Array<string>(3).fill('#review-order')]) {
+      $(button)!.dispatchEvent(new Event('click', { bubbles: true }));
+      let isOver = false;
+      const failed = assert.rejects(billHeadSaved(bill.id)).finally(() => (isOver = true));
+      while (!isOver) {
+        await new Promise(setImmediate);
+        t.mock.timers.tick(1500);
+      }
+      await failed;
+      shown.push(address.value);
+    }
+    const typed = 'Jl. Baru 99';
+    assert.deepEqual(shown, [typed, typed, typed, typed, 'Jl. Mawar 6']);
+  });
+
   test('shows the placed bill above what is added to it, and what the table has to spend', () => {
     const placed = {
       id: 31,
