@@ -1,4 +1,5 @@
 import { html, type Markup, raw } from '../../../shared/page/html';
+import { quantity } from '../../../shared/quantity';
 import { bindChecklist, type Checklist, type ChecklistRow, checklistMarkup } from '../../../shared/screen/checklist';
 import { checklistWords } from '../../../shared/screen/checklist-texts';
 import { decimalInput } from '../../../shared/screen/fields';
@@ -21,7 +22,12 @@ interface RecipeSection {
 /** The recipe in the item's form: each ticked ingredient has the quantity that one sold item takes from stock. */
 export function markup({ ingredients = [], recipe = [], units = [], language = 'en' }: RecipeSection): Markup {
   const texts = textsIn(language);
-  const lines = new Map(recipe.map(line => [Number(line.ingredient_id), line]));
+  const lines = new Map<number, RecipeLine>();
+  // The ingredients' own pages may have one of them on several lines.
+  for (const line of recipe) {
+    const id = Number(line.ingredient_id);
+    lines.set(id, { ...line, quantity: quantity(Number(line.quantity) + Number(lines.get(id)?.quantity ?? 0)) });
+  }
   const symbols = new Map(units.map(({ id, symbol }) => [Number(id), symbol]));
   return checklistMarkup({
     className: 'catalog-ingredient-section ingredient-picker',

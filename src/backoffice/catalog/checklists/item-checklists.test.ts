@@ -40,7 +40,8 @@ describe("the checklists of an item's form", () => {
     const units = [{ id: 1, symbol: 'kg' }];
     const recipe = [
       { ingredient_id: 3, quantity: 0.2 },
-      { ingredient_id: 4, quantity: 0.018 },
+      { ingredient_id: 4, quantity: 0.01 },
+      { ingredient_id: 4, quantity: 0.008 },
     ];
     draw(document.body, html`<form>${raw(ingredientPicker.markup({ ingredients, units, recipe }))}</form>`);
     ingredientPicker.bind(find('form'));

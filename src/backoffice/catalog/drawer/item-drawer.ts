@@ -65,11 +65,11 @@ export function mount(form: HTMLFormElement | null, options: DrawerOptions): voi
   bindFees(drawer, !!options.canCreateFee);
   bindFooter(dialog, form, text, options);
 
-  const rules = globalThis.NalvoItemPictures?.collectControls(form, record).menu_access ?? {};
+  const rulesNow = () => globalThis.NalvoItemPictures?.collectControls(form, record).menu_access ?? {};
   const menus = globalThis.NalvoItemMultiMenuPanel?.mount(form.querySelector<HTMLElement>('.item-menus')!, {
     form,
     record,
-    rules,
+    rules: rulesNow(),
     storeId,
     api,
     tr: text,
@@ -78,14 +78,7 @@ export function mount(form: HTMLFormElement | null, options: DrawerOptions): voi
   bindTabs(form, () => menus?.refresh());
   const picker = categoryPicker(drawer, options);
   Object.assign(form, {
-    _referenceCollect: () => ({
-      menu_access: {
-        ...rules,
-        cashier_enabled: fieldIn(form, '_cashier_enabled').checked,
-        qr_enabled: fieldIn(form, '_qr_enabled').checked,
-        ...menus?.collect(),
-      },
-    }),
+    _referenceCollect: () => ({ menu_access: { ...rulesNow(), ...menus?.collect() } }),
   });
   whenGone(form, () => {
     pickers.close();

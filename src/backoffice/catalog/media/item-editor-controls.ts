@@ -70,10 +70,14 @@ export function collectControls(form: HTMLFormElement, record: EditedItem): Item
   const [cashier_enabled, qr_enabled] = [isOn('_cashier_enabled'), isOn('_qr_enabled')];
   const isNewWithoutSku = !record.id && !fieldIn(form, 'sku')?.value.trim();
   const taxed = record.tax_mode === 'store' ? 'store' : 'on';
+  const rules = menuAccessOf(record);
+  const is_for_sale = cashier_enabled || qr_enabled;
+  // Both are off while the item is sold out. Once it is back, it is sold where it was before.
+  const staysOff = !is_for_sale && isOff(record.is_for_sale);
   return {
-    is_for_sale: cashier_enabled || qr_enabled,
+    is_for_sale,
     auto_generate_sku: isNewWithoutSku || fieldIn(form, 'auto_generate_sku')?.value === '1',
     tax_mode: isOn('_item_taxed') ? taxed : 'off',
-    menu_access: { ...menuAccessOf(record), cashier_enabled, qr_enabled },
+    menu_access: staysOff ? rules : { ...rules, cashier_enabled, qr_enabled },
   };
 }

@@ -139,6 +139,11 @@ describe("an item's controls", () => {
         },
       ],
       [
+        { id: 1, is_for_sale: 0, tax_mode: 'store', menu_access_json: '{"qr_enabled":false}' },
+        [],
+        { is_for_sale: false, tax_mode: 'store', menu_access: { qr_enabled: false } },
+      ],
+      [
         { id: 1, menu_access_json: '[broken' },
         [],
         { is_for_sale: true, tax_mode: 'on', menu_access: { cashier_enabled: true, qr_enabled: true } },

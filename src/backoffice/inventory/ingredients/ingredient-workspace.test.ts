@@ -51,4 +51,53 @@ describe('the pages of ingredients', () => {
     answer();
     await until(() => !!find('#main-content .tick-box'));
   });
+
+  test('an item that gets more ingredients keeps the recipes of its sizes', async () => {
+    const ratio = {
+      base: [],
+      groups: [{ choice_kind: 'option', choice_id: 5, ingredients: [{ ingredient_id: 7, quantity: 0.2 }] }],
+    };
+    const sent: unknown[] = [];
+    const rows: Record<string, object[]> = {
+      items: [{ id: 1, name: 'Latte', sell_price: 25_000 }],
+      options: [{ id: 5, item_id: 1, name: 'Large', general_price: 30_000 }],
+      ingredients: [{ id: 7, name: 'Milk', unit_id: 1 }],
+    };
+    const { render } = create({
+      state: { storeId: 1, cache: {} },
+      can: () => true,
+      tr: String,
+      notePage: () => () => true,
+      noteOpening: () => () => true,
+      resource: async (type: string) => rows[type] ?? [],
+      async api(path: string, options?: RequestInit) {
+        if (options?.method === 'PUT') sent.push(JSON.parse(String(options.body)));
+        return path.includes('?') ? { data: [], base: [] } : { data: structuredClone(ratio) };
+      },
+      toast: () => {},
+      modal: ({ body, footer }: { body: Markup; footer: Markup }) =>
+        draw(
+          find('#modal-root'),
+          html`<div class="modal-backdrop"><div class="modal">${raw(body)}${raw(footer)}</div></div>`,
+        ),
+      closeModal: () => find('#modal-root').replaceChildren(),
+      idr: String,
+      stockNumber: String,
+    } as unknown as StockPage);
+    location.hash = '#classic/ingredient-ratio';
+    await render('ingredient-ratio');
+    const press = (selector: string) => find(selector).click();
+    press('[data-add]');
+    await until(() => !!find('[data-choose]'));
+    press('[data-choose]');
+    press('[data-tick="1"]');
+    [...document.querySelectorAll<HTMLElement>('button')].find(({ textContent }) => textContent === 'Yes')!.click();
+    await until(() => !!find('[data-add-line="base"]'));
+    press('[data-add-line="base"]');
+    const line = find('[data-lines="base"] .sheet-row');
+    line.querySelector('select')!.value = '7';
+    press('[type="submit"]');
+    await until(() => sent.length > 0);
+    assert.deepEqual(sent, [{ base: [{ ingredient_id: 7, quantity: 1 }], groups: ratio.groups }]);
+  });
 });

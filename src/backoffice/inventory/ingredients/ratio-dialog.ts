@@ -81,7 +81,8 @@ export async function openRatio(workspace: Workspace, catalog: RatioCatalog, ite
         else if (removeSection) ratio.groups.splice(Number(removeSection), 1);
         else
           openRatioPicker(workspace, catalog, { item, groups: ratio.groups }, async (picked, choices) => {
-            if (picked.id !== item?.id) {
+            const isOther = picked.id !== item?.id;
+            if (isOther) {
               const isTyped = globalThis.NalvoModalExit?.hasChanges(dialog);
               if (isTyped && !(await confirmed(page, tr('Discard this unsaved form?'), item?.name))) return;
               ratio = await read(picked.id);
@@ -96,7 +97,8 @@ export async function openRatio(workspace: Workspace, catalog: RatioCatalog, ite
               choice_id,
             }: Pick<ItemRatio['groups'][number], 'choice_kind' | 'choice_id'>) =>
               choices.some(choice => choice.choice_kind === choice_kind && choice.choice_id === Number(choice_id));
-            const kept = ratio.groups.filter(isTicked);
+            // Another item begins without ticks there, whatever it has: only what was shown ticked can be taken away.
+            const kept = isOther ? ratio.groups : ratio.groups.filter(isTicked);
             const isKept = (choice: (typeof choices)[number]) =>
               kept.some(
                 group => group.choice_kind === choice.choice_kind && Number(group.choice_id) === choice.choice_id,

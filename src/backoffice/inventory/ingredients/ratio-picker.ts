@@ -16,8 +16,10 @@ export function openRatioPicker(
   const { items, categories } = catalog;
   const keyOf = ({ choice_kind, choice_id }: Pick<RatioGroup, 'choice_kind' | 'choice_id'>) =>
     `${choice_kind}-${choice_id}`;
-  let picked = Number(shown.item?.id ?? 0);
-  let ticked = new Set(shown.groups.map(keyOf));
+  const own = Number(shown.item?.id ?? 0);
+  const tickedAtFirst = (id: number) => new Set(id === own ? shown.groups.map(keyOf) : []);
+  let picked = own;
+  let ticked = tickedAtFirst(own);
 
   const rows = items.map((item): LibraryItem => {
     const general = basePrice(item);
@@ -38,7 +40,7 @@ export function openRatioPicker(
     if (id === picked) return [];
     const before = rows.filter(row => row.id === picked);
     picked = id;
-    ticked = new Set();
+    ticked = tickedAtFirst(id);
     return before;
   };
   openItemLibrary({

@@ -1,7 +1,7 @@
 import { itemInitials } from '../../../shared/catalog/item-names';
 import { choicesOf, sizesOf } from '../../../shared/catalog/sizes';
 import { AMOUNT_FIELD, acceptAmount } from '../../../shared/money/amount-field';
-import { money } from '../../../shared/money/money';
+import { money, readAmount } from '../../../shared/money/money';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import { hasOwnPrice, lineChoices, lineToppingPrice } from '../../../shared/prices/line-choices';
 import type { CartLine, Combo, Item, PosData } from '../../../shared/records';
@@ -24,7 +24,7 @@ import { bindKeypad, keypad, typeKey } from '../panel/keypad';
 import { refreshCart } from '../panel/refresh-cart';
 import { refuseWhileSending } from '../ticket-state';
 import { dropCartPreview } from './cart-preview';
-import { posItemPrice } from './client-pricing';
+import { posComboPrice, posItemPrice } from './client-pricing';
 import { shownCartTotals } from './client-ticket-totals';
 import { repriceCart } from './reprice-cart';
 
@@ -40,8 +40,11 @@ interface PricedLine {
   toppings: number;
   price: number;
   catalogPrice: number;
-  /** Its sizes have the prices; they are changed where the item is kept. */
-  inSizes: boolean;
+  /**
+   * Whether the price is no normal one, but that of a size, or what a member, a menu, a season or a choice makes of it.
+   * Normal prices are changed where the product is kept then.
+   */
+  isSpecial: boolean;
 }
 
 /** Changes what a line costs, on this ticket or on the menu. */
@@ -86,22 +89,21 @@ function pricedLine(line: CartLine, data: PosData): PricedLine {
   if (line.combo_id) {
     const product = rowById(data.combos, line.combo_id);
     const catalogPrice = product?.sell_price ?? price;
-    return { ...shared, type: 'combos', product, catalogPrice, inSizes: false };
+    const isSpecial =
+      !!product && posComboPrice(product, undefined, line.combo_selections) !== readAmount(catalogPrice);
+    return { ...shared, type: 'combos', product, catalogPrice, isSpecial };
   }
   const product = rowById(data.items, line.item_id);
   const { variants, option } = lineChoices(line, data);
-  return {
-    ...shared,
-    type: 'items',
-    product,
-    catalogPrice: product ? posItemPrice(product, variants, option) : price,
-    inSizes: sizesOf(choicesOf(data, line.item_id)).length > 0,
-  };
+  const catalogPrice = product ? posItemPrice(product, variants, option) : price;
+  const inSizes = sizesOf(choicesOf(data, line.item_id)).length > 0;
+  const isSpecial = inSizes || (!!product && catalogPrice !== readAmount(product.sell_price));
+  return { ...shared, type: 'items', product, catalogPrice, isSpecial };
 }
 
-function priceForm({ line, type, product, toppings, price, catalogPrice, inSizes }: PricedLine): Markup {
+function priceForm({ line, type, product, toppings, price, catalogPrice, isSpecial }: PricedLine): Markup {
   const picture = type === 'items' && (product as Item | undefined)?.image_url;
-  const menuHint = inSizes
+  const menuHint = isSpecial
     ? 'Edit final variant prices in Dashboard Variants or Edit item.'
     : 'Updates the normal price for this outlet and future orders.';
   return html`<form id="line-price-form" class="line-price-editor ticket-amount-form">
@@ -113,7 +115,7 @@ function priceForm({ line, type, product, toppings, price, catalogPrice, inSizes
       <fieldset class="price-scope">
         <legend>${tr('Apply price change')}</legend>
         ${raw(scopeChoice('order', 'This order only', 'Changes this line on the current ticket.', html` checked`))}
-        ${raw(scopeChoice('menu', 'Update menu price', menuHint, inSizes && html` disabled`))}
+        ${raw(scopeChoice('menu', 'Update menu price', menuHint, isSpecial && html` disabled`))}
       </fieldset>
     </div>
     <div>
@@ -145,12 +147,12 @@ function pressPriceKey(amount: HTMLInputElement, key: string): void {
 }
 
 async function confirmPrice(priced: PricedLine, form: HTMLFormElement): Promise<void> {
-  const { line, toppings, inSizes } = priced;
+  const { line, toppings, isSpecial } = priced;
   const button = $<HTMLButtonElement>('#confirm-price')!;
   if (button.disabled) return;
   const values = new FormData(form);
   const amount = Number(values.get('amount'));
-  const forMenu = values.get('scope') === 'menu' && !inSizes;
+  const forMenu = values.get('scope') === 'menu' && !isSpecial;
 
   if (refuseUnpriceable({ ...line, unitPrice: amount + toppings })) return;
 
