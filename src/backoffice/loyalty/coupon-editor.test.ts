@@ -17,9 +17,9 @@ test('a minimum that was set in another mode is shown, and survives the next sav
     ['discount', 'fixed', false, 'minimum_order'],
     ['discount', 'percentage', false, 'minimum_order'],
     ['discount', 'fixed', true, 'minimum_order'],
-    // Its ten per cent would become ten rupiah, also once it was saved with its minimum.
-    ['discount', 'percentage', true, 'discount'],
-    ['minimum_order', 'percentage', true, 'discount'],
+    // Its ten per cent stay what they are.
+    ['discount', 'percentage', true, 'minimum_order'],
+    ['minimum_order', 'percentage', true, 'minimum_order'],
   ];
   for (const [consume_mode, discount_type, isCopy, mode] of cases) {
     const couponRows = async () => [{ ...coupon, consume_mode, discount_type }];

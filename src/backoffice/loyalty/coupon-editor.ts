@@ -40,14 +40,10 @@ export function openCouponEditor(id: number | null = null, scope: Scope = 'order
       return;
     }
     const coupon = { ...newCoupon(row?.scope ?? scope), ...(row && isCopy ? copyOf(row) : row) };
-    if (coupon.scope === 'order' && Number(coupon.minimum_spend) > 0) coupon.consume_mode = modeWithMinimum(coupon);
+    // In another mode, the form would hide the minimum and the next save drop it.
+    if (coupon.scope === 'order' && Number(coupon.minimum_spend) > 0) coupon.consume_mode = 'minimum_order';
     showEditor(coupon, rows);
   });
-}
-
-/** In another mode, the form would hide the minimum and the next save drop it. But a copy's percentage would become an amount. */
-function modeWithMinimum({ id, discount_type }: WorkingCoupon): Coupon['consume_mode'] {
-  return id === undefined && discount_type === 'percentage' ? 'discount' : 'minimum_order';
 }
 
 function newCoupon(scope: Scope): WorkingCoupon {

@@ -44,8 +44,8 @@ export function mount(form: CouponForm, options: CouponMountOptions): void {
   bindFields(form);
   if (coupon.scope === 'item') bindItemLibrary(form, { coupon, goods, money });
   bindDays(form);
-  form.addEventListener('change', ({ target }) => followRules(form, coupon, (target as HTMLInputElement).name));
-  followRules(form, coupon);
+  form.addEventListener('change', ({ target }) => followRules(form, (target as HTMLInputElement).name));
+  followRules(form);
 
   const untouched = untouchedFields(form, read);
   form._couponSubmit = async () => {

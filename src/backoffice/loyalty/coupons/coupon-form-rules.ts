@@ -1,6 +1,5 @@
 import { money } from '../../../shared/money/money';
 import { amountIn, fieldIn } from '../../../shared/screen/fields';
-import type { WorkingCoupon } from './coupon-fields';
 import { copy, languageOf, partWords } from './coupon-texts';
 
 /** The choice that is made, or what stands in a field. */
@@ -10,12 +9,11 @@ export function valueIn(form: HTMLFormElement, name: string): string {
 }
 
 /** Shows what belongs to the kind of coupon that is being made; `changed` names the field that was touched. */
-export function followRules(form: HTMLFormElement, { id }: WorkingCoupon, changed = ''): void {
+export function followRules(form: HTMLFormElement, changed = ''): void {
   const isItem = form.dataset['scope'] === 'item';
   const isMinimum = valueIn(form, 'consume_mode') === 'minimum_order';
-  // A saved coupon keeps its kind until somebody changes how it is used.
-  if (!isItem && (!id || changed === 'consume_mode'))
-    fieldIn(form, 'discount_type').value = isMinimum ? 'fixed' : 'percentage';
+  // A saved coupon, and a copy of it, keeps its kind until somebody changes how it is used.
+  if (!isItem && changed === 'consume_mode') fieldIn(form, 'discount_type').value = isMinimum ? 'fixed' : 'percentage';
   const kind = valueIn(form, 'discount_type');
   const isPercentage = kind === 'percentage';
   const isFixedTime = valueIn(form, 'validity_type') !== 'after_claim';

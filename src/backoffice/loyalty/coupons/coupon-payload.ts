@@ -111,9 +111,12 @@ function nameOf(form: HTMLFormElement, { scope }: WorkingCoupon, { items }: Payl
     const item = items.find(({ id }) => id === first)?.name ?? `#${first}`;
     return `${item} · ${benefitText(valueIn(form, 'discount_type'), typed('value'), w)}`;
   }
-  if (valueIn(form, 'consume_mode') === 'minimum_order')
-    return `${w('Minimum order')} Rp${typed('minimum_spend')} · Rp${typed('value')} OFF`;
-  return benefitText(valueIn(form, 'discount_type'), typed('value'), w);
+  const kind = valueIn(form, 'discount_type');
+  if (valueIn(form, 'consume_mode') === 'minimum_order') {
+    const benefit = kind === 'percentage' ? `${typed('value')}%` : `Rp${typed('value')}`;
+    return `${w('Minimum order')} Rp${typed('minimum_spend')} · ${benefit} OFF`;
+  }
+  return benefitText(kind, typed('value'), w);
 }
 
 function benefitText(kind: string, value: string, w: Words): string {

@@ -218,7 +218,7 @@ function checkTogether(field: (name: string) => HTMLInputElement, tr: Translate)
   field('info_price_max').setCustomValidity(isBackwards ? tr('Maximum price must be at least minimum price.') : '');
 }
 
-/** The tables that were chosen. Where nobody ever chose any, later ones belong to them too. */
+/** The tables that were chosen, also those that are closed for now. Where nobody ever chose any, later ones belong to them too. */
 function tablesIn(
   form: HTMLFormElement,
   field: (name: string) => HTMLInputElement,
@@ -227,7 +227,9 @@ function tablesIn(
   const boxes = [...form.querySelectorAll<HTMLInputElement>('[name="table_ids"]')];
   const chosen = boxes.filter(({ checked }) => checked);
   const isUntouched = table_ids === undefined && chosen.length === boxes.length;
-  return field('all_tables').checked || isUntouched ? null : chosen.map(({ value }) => Number(value));
+  if (field('all_tables').checked || isUntouched) return null;
+  const unseen = (table_ids ?? []).filter(id => !boxes.some(({ value }) => Number(value) === id));
+  return [...chosen.map(({ value }) => Number(value)), ...unseen];
 }
 
 function infoIn(field: (name: string) => HTMLInputElement, labels: Labels): OutletInfo {

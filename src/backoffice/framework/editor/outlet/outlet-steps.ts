@@ -1,6 +1,7 @@
 import { draw, html } from '../../../../shared/page/html';
 import type { Store } from '../../../../shared/records';
 import type { ReplyTo } from '../../../../shared/requests/service';
+import { fieldIn } from '../../../../shared/screen/fields';
 import { DEFAULT_TIME_ZONE } from '../../../../shared/time/wall-clock';
 import { syncStoreRecord } from '../../../../shell/current-outlet';
 import { toast } from '../../../../shell/dialogs/notices';
@@ -13,14 +14,18 @@ import { followProvince } from '../steps/suppliers';
 import { bindLocation } from './outlet-location';
 import { bindTimeZone } from './outlet-time-zone';
 
+const USUAL_RADIUS_M = 100;
+
 /** What the form of an outlet does beyond its fields. */
 export const outletSteps: RecordSteps = {
-  defaults: () => ({ timezone: DEFAULT_TIME_ZONE, attendance_radius_m: 100 }),
+  defaults: () => ({ timezone: DEFAULT_TIME_ZONE, attendance_radius_m: USUAL_RADIUS_M }),
   async read(id) {
     const { data } = await api<ReplyTo<'GET /api/branding'>>(`/api/branding?store_id=${id}`);
     return { logo_url: data.store?.url ?? null, logo_id: data.store?.id ?? null };
   },
-  bind(form) {
+  bind(form, { record }) {
+    // An outlet that the operator has made has none yet, and the list would begin with its first.
+    if (!record['attendance_radius_m']) fieldIn(form, 'attendance_radius_m').value = String(USUAL_RADIUS_M);
     bindTimeZone(form);
     followProvince(form);
     bindLocation(form);
