@@ -50,10 +50,10 @@ function catalogScheduleRow(window: SaleSchedule, tables: readonly Table[]): Mar
         tables.length
           ? html`<div class="choice-tiles">${raw(
               tables.map(({ id, name }) => choiceTile('window-table', id, name, chosen.includes(Number(id)), true)),
-            )}</div>`
+            )}${raw(lost.map(id => choiceTile('window-table', id, `#${id}`, true, true)))}</div>`
           : html`<p class="quiet">${tr('No accessible tables for this account.')}</p>`,
       )}
-      ${raw(lost.map(id => html`<input type="checkbox" class="window-table" value="${id}" checked hidden>`))}
+      ${raw(!tables.length && html`${raw(lost.map(id => html`<input type="checkbox" class="window-table" value="${id}" checked hidden>`))}`)}
     </div>
   </section>`;
 }

@@ -138,7 +138,7 @@ function platformFee({ platform_fee }: Partial<SalesType>, mayChange: boolean): 
 function otherFees(fees: readonly Fee[], attached: readonly number[], others: readonly SalesType[]): Markup {
   const rows = fees.map(fee => {
     const about = `${feeValue(fee)} · ${tr(fee.fee_type === 'tip' ? 'Counted as tip' : 'Extra fee')}`;
-    return html`<label class="tick-line"><input type="checkbox" class="tick-box" name="fee_ids" value="${fee.id}"${attached.includes(Number(fee.id)) && ' checked'}><span><strong data-no-translate>${fee.name}</strong><small>${about}</small>${raw(lostElsewhere(fee, others))}</span></label>`;
+    return html`<label class="tick-line"><input type="checkbox" class="tick-box" name="fee_ids" value="${fee.id}"${attached.includes(Number(fee.id)) && ' checked'}><span><strong data-no-translate>${fee.name}</strong><small>${about}</small>${raw(chargedElsewhere(fee, others))}</span></label>`;
   });
   const none = html`<p class="quiet">${tr('No other extra fees. You can configure a platform fee directly above.')}</p>`;
   return html`<section class="form-panel"><fieldset class="form-panel-content">
@@ -148,12 +148,12 @@ function otherFees(fees: readonly Fee[], attached: readonly number[], others: re
   </fieldset></section>`;
 }
 
-/** A fee that no sales type has is charged at all of them: as soon as it is ticked here, the others lose it. */
-function lostElsewhere(fee: Fee, others: readonly SalesType[]): Markup | false {
-  const inUse = others.filter(type => !isOff(type.active));
-  if (!inUse.length || typesWithFee(others, fee).length) return false;
-  const names = inUse.map(({ name }) => trName(name)).join(', ');
-  return html`<small class="loses-fee" data-no-translate>${tr('No longer charged at')}: ${names}</small>`;
+/** A fee that no sales type has is charged at all of them: ticked here, the others lose it, and without the tick they get it. */
+function chargedElsewhere(fee: Fee, others: readonly SalesType[]): Markup | false {
+  if (typesWithFee(others, fee).length) return false;
+  const names = others.filter(type => !isOff(type.active)).map(({ name }) => trName(name));
+  const lost = html`<small class="loses-fee" data-no-translate>${tr('No longer charged at')}: ${names.join(', ')}</small>`;
+  return html`${raw(names.length > 0 && lost)}<small class="spreads-fee">${tr('Charged at all sales types')}</small>`;
 }
 
 /** Fees that are switched off have no box here, and stay attached. */

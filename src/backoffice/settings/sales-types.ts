@@ -55,7 +55,7 @@ export function feeValue({ calculation, value }: Pick<Fee, 'calculation' | 'valu
 /** How guests are served here, and what that costs them. */
 export async function renderSalesTypes(): Promise<void> {
   const isHere = notePage();
-  const { types } = await salesTypeData();
+  const { types, fees } = await salesTypeData();
   if (!isHere()) return;
   const add = html`<button type="button" class="button primary with-sign" data-add-sales-type>${raw(framework.signed('＋', tr('Add sales type')))}</button>`;
   const host = $('#main-content')!;
@@ -105,7 +105,11 @@ export async function renderSalesTypes(): Promise<void> {
   $('[data-records]', host)!.addEventListener('click', ({ target }) => {
     const { editType, deleteType } = (target as Element).closest<HTMLElement>('.row-actions button')?.dataset ?? {};
     if (editType) void open(Number(editType));
-    if (deleteType) void deleteSalesType(Number(deleteType));
+    if (!deleteType) return;
+    // Without it, no sales type would have these any more.
+    const others = types.filter(type => Number(type.id) !== Number(deleteType));
+    const left = fees.filter(fee => typesWithFee(types, fee).length && !typesWithFee(others, fee).length);
+    void deleteSalesType(Number(deleteType), left);
   });
 }
 
@@ -132,10 +136,12 @@ async function open(id?: number): Promise<void> {
   await openSalesTypeEditor(id).catch((failure: Error) => toast(failure.message, 'error'));
 }
 
-async function deleteSalesType(id: number): Promise<void> {
+async function deleteSalesType(id: number, left: readonly Fee[]): Promise<void> {
+  const note = tr('Sales types with order history can only be turned off.');
+  const spread = `${tr('Charged at all sales types')}: ${left.map(({ name }) => name).join(', ')}`;
   const question = {
     title: tr('Delete this unused sales type and its platform fee?'),
-    text: tr('Sales types with order history can only be turned off.'),
+    text: left.length ? `${note} ${spread}` : note,
   };
   if (!(await ask({ host: $('#modal-root')!, tr, ...question, yes: tr('Delete'), danger: true }))) return;
   try {

@@ -1,4 +1,4 @@
-import { carryList } from '../carry-change';
+import { CHANGED_BY_OTHERS, carryList } from '../carry-change';
 import { isRefusal } from '../requests/refusal';
 import { untouchedFields } from './untouched-fields';
 
@@ -103,7 +103,11 @@ export function recordSender<Row extends StoredRow, Fields extends object>(
     const readings = (untouched ? [untouched(), ...attempts] : attempts) as Values[];
     const now = stored && (await one(id));
     const body = now ? besideOthers(fields, now, readings) : ({ ...fields } as Record<string, unknown>);
-    for (const name of moving) if (!isTouched(name, fields, readings)) delete body[name];
+    for (const name of moving) {
+      if (!isTouched(name, fields, readings)) delete body[name];
+      else if (now && hasMoved(name, fields, [wordsOf(stored!), ...attempts], wordsOf(now)))
+        throw new Error(CHANGED_BY_OTHERS);
+    }
     return send(address, 'PATCH', body as Fields);
   }
 
@@ -224,6 +228,12 @@ function sharedLists(
       return [name, carryList(first, typed as unknown[], now[name] as unknown[], named)];
     }),
   );
+}
+
+/** What was typed is a correction of what the form showed, and would take back what has come since. */
+function hasMoved(name: string, fields: object, known: readonly object[], now: object): boolean {
+  const isNow = (values: object) => Number((values as Values)[name] ?? 0) === Number((now as Values)[name] ?? 0);
+  return name in fields && ![...known, fields].some(isNow);
 }
 
 const isGroup = (value: unknown) => typeof value === 'object' && value !== null && !Array.isArray(value);

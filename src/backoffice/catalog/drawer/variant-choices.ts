@@ -156,6 +156,9 @@ export class VariantChoices {
 
   private addValue(candidate: Candidate): void {
     const remembered = this.archive.get(candidate.key);
+    // Whoever chooses a variant wants it sold. Its row stands nowhere to be switched on.
+    const sale = remembered && rowField(remembered.row, 'catalog-variant-sale');
+    if (sale) sale.checked = true;
     const group = variantGroupsIn(this.list).find(each => textIn(each, 'catalog-group-name') === candidate.group_name);
     if (group) {
       group.querySelector('.catalog-variant-values')!.append(remembered?.row ?? this.newRow(candidate));

@@ -123,8 +123,13 @@ class Panel implements MenuPanel {
     const boxes = this.types.map(type =>
       tickBox('data-sales-type', type.id, this.nameOf(type), this.savedIds.includes(Number(type.id))),
     );
-    draw(host, html`${raw(boxes)}`);
-    (host.parentElement as HTMLElement).hidden = !boxes.length;
+    // A sales type that is gone still keeps the item from all others.
+    const known = new Set(types.map(({ id }) => Number(id)));
+    const lost = this.savedIds
+      .filter(id => !known.has(id))
+      .map(id => tickBox('data-sales-type', id, html`${this.text('Assigned sales menu #')}${id}`, true));
+    draw(host, html`${raw([...boxes, ...lost])}`);
+    (host.parentElement as HTMLElement).hidden = !boxes.length && !lost.length;
     this.draw();
   }
 
@@ -185,13 +190,9 @@ class Panel implements MenuPanel {
   collect(): Availability {
     const ticked = (name: string) =>
       [...this.host.querySelectorAll<HTMLInputElement>(`[${name}]:checked`)].map(box => box.value);
-    const shown = new Set(this.types?.map(({ id }) => Number(id)));
-    const kept = this.savedIds.filter(id => !shown.has(id));
     return {
       channels: ticked('data-channel') as Channel[],
-      sales_type_ids: this.types
-        ? [...new Set([...ticked('data-sales-type').map(Number), ...kept])]
-        : [...this.savedIds],
+      sales_type_ids: this.types ? ticked('data-sales-type').map(Number) : [...this.savedIds],
     };
   }
 

@@ -143,6 +143,8 @@ function employeeIn(form: HTMLFormElement, person: Partial<Employee>, isDriver: 
   // Not asked of the field: while the form is being saved, all of them are off.
   const role = isDriver ? 'staff' : (fieldIn(form, 'role').value as Role);
   const keepsView = !!person.id && person.role !== 'staff';
+  // Whoever drives today may sell again tomorrow.
+  const view = isDriver && !person.id ? 'delivery' : (valueIn(form, 'work_mode') as WorkMode);
   return {
     name: [valueIn(form, 'first_name'), valueIn(form, 'last_name')].filter(Boolean).join(' '),
     email: valueIn(form, 'email'),
@@ -151,7 +153,7 @@ function employeeIn(form: HTMLFormElement, person: Partial<Employee>, isDriver: 
     ...(!person.id && { role }),
     role_profile_id: Number(valueIn(form, 'role_profile_id')),
     store_ids: outletsIn(form, person),
-    ...(!keepsView && { work_mode: isDriver ? 'delivery' : (valueIn(form, 'work_mode') as WorkMode) }),
+    ...(!keepsView && { work_mode: view }),
     employee_number: valueIn(form, 'employee_number') || null,
     dob: valueIn(form, 'dob') || null,
     nik: valueIn(form, 'nik') || null,

@@ -135,7 +135,7 @@ function morePart({ person, driver }: EmployeeForm): Markup {
     <summary>${tr('Additional employment and login details')}</summary>
     <div class="field-pair">
       ${raw(selectField({ name: 'role', label: tr('Base responsibility'), value: person.role ?? 'staff', disabled: !!person.id || driver }, roles))}
-      ${raw(selectField({ name: 'work_mode', label: tr('Default view'), value: view, disabled: driver }, views))}
+      ${raw(selectField({ name: 'work_mode', label: tr('Default view'), value: view, disabled: driver && !person.id }, views))}
     </div>
     <h3>${tr('Optional employment details')}</h3>
     <div class="field-pair">

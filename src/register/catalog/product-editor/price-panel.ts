@@ -39,7 +39,9 @@ function resetPriceInputs(editor: Editor): void {
   const { form, item } = editor;
   showOrderPrice(editor);
   field(form, 'sell_price').value = String(item.sell_price ?? 0);
-  field(form, 'member_price').value = String(item.member_price ?? '');
+  const memberPrice = field(form, 'member_price');
+  memberPrice.defaultValue = String(item.member_price ?? '');
+  memberPrice.value = memberPrice.defaultValue;
 }
 
 function showOrderPrice(editor: Editor): void {

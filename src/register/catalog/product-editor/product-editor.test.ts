@@ -430,7 +430,7 @@ describe('choosing an item', () => {
     submit();
     await saved();
     await saved();
-    assert.deepEqual(sent, [{ request: SAVE, body: { sell_price: 80_000, member_price: null } }]);
+    assert.deepEqual(sent, [{ request: SAVE, body: { sell_price: 80_000 } }]);
     assert.deepEqual([state.cart[1]!.unitPrice, state.cart[1]!.priceOverride], [80_000, undefined]);
     const lists = Object.values(state.cache) as Item[][];
     assert.deepEqual(

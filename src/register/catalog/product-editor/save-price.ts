@@ -75,10 +75,11 @@ async function saveOrderPrice(editor: Editor, line: CartLine): Promise<boolean> 
 
 async function saveMenuPrice(editor: Editor): Promise<boolean> {
   const { form, item } = editor;
-  const memberPrice = field(form, 'member_price').value;
+  const { value, defaultValue } = field(form, 'member_price');
   const values = {
     sell_price: Number(field(form, 'sell_price').value),
-    member_price: memberPrice === '' ? null : Number(memberPrice),
+    // The office may have changed it since: what nobody typed stays as it is by now.
+    ...(value !== defaultValue && { member_price: value === '' ? null : Number(value) }),
   };
   const approved = await authorizePosMenuPrice('items', item.id, values);
   if (!editor.isCurrent()) return false;
