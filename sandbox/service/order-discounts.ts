@@ -11,7 +11,7 @@ import { DEFAULT_TIME_ZONE } from '../../src/shared/time/wall-clock';
 import type { Voucher } from './bill-adjustments';
 import { couponShares, type RedeemedCoupon } from './coupon-discount';
 import type { Row } from './demo/demo-business';
-import type { PricedOrder } from './order-prices';
+import { type PricedOrder, promotionId } from './order-prices';
 import { benefitOn } from './outlet-members';
 import { boughtEarlierToday } from './purchase-history';
 import type { Service } from './service';
@@ -201,8 +201,13 @@ function promotionsFor(service: Service, order: PricedOrder, lines: Discounted[]
   if (order.promotion_disabled) return [];
   const coupons = couponsOf(order);
   const { id: store, company_id: company, timezone } = service.records.get<Store & Row>('stores', order.store_id)!;
+  const given = order.keeps_offers ? (order.promotions ?? []).map(promotionId) : [];
   const made = service.records.list<Promotion & Row>('promotions', { company, store });
-  const promotions = made
+  const kept = service.records.list<Promotion & Row>('promotions', { ids: given, at: 0 });
+  const promotions = [
+    ...made.filter(({ id }) => !given.includes(id)),
+    ...kept.map(promotion => ({ ...promotion, enabled: true, delete_time: null })),
+  ]
     .filter(({ cashier_only }) => !(cashier_only && order.begun_by_guest))
     .filter(promotion => coupons.every(coupon => combinesWith(coupon, promotion)));
   const subtotal = money(sum(lines.map(({ base }) => base)));

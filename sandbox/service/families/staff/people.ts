@@ -64,7 +64,10 @@ export const people: Family = service => {
       // Who is switched off can work nowhere.
       const isSwitched = Boolean(active) !== Boolean(user.active ?? true);
       if (isSwitched || hasNewAddress(user, fields)) requireNowhereElse(c.var.account, user);
-      if ('store_ids' in fields) fields.store_ids = givenOutlets(c.var.account, fields.store_ids, user);
+      if ('store_ids' in fields) {
+        fields.store_ids = givenOutlets(c.var.account, fields.store_ids, user);
+        requireShiftsEnded(service, user, fields.store_ids);
+      }
       // Whoever knew the old password is out, on every device.
       if (fields.password_hash) service.accounts.signIns.endAllOf(user.id);
       const made = await madePin({ ...user, ...fields });
@@ -81,6 +84,12 @@ export const people: Family = service => {
       return c.body(null, 204);
     });
 };
+
+/** A shift is ended by whoever works in it, and only where they still work. */
+function requireShiftsEnded(service: Service, user: UserRow, outlets: readonly number[] = []): void {
+  const shift = service.records.first('register-shifts', { where: { operator_id: user.id, end_time: null } });
+  if (shift && outlets.length && !outlets.includes(Number(shift.store_id))) requireDeletable(service, 'users', user);
+}
 
 /** Who was deleted and comes back is the same person: a tablet may still hold sales that nobody else can send. */
 function formerUser({ records }: Service, { company_id, email, role }: Partial<UserRow>): UserRow | undefined {

@@ -36,6 +36,9 @@ function deleteButton(editor: CategoryEditor): DocumentFragment {
   return content;
 }
 
+const UNPRINTED =
+  'Give its products another category: kitchen printers that go by categories do not print them without one.';
+
 function askToDelete(button: HTMLButtonElement, { record, tr, onDelete }: CategoryEditor): void {
   const title = `${tr('Delete category')}?`;
   const layer = openLayer({
@@ -45,6 +48,7 @@ function askToDelete(button: HTMLButtonElement, { record, tr, onDelete }: Catego
       <h2>${title}</h2>
       <p><strong data-no-translate>${record.name}</strong></p>
       <p>${tr('Products and sales history are not deleted. The category remains in the audit trail.')}</p>
+      <p>${tr(UNPRINTED)}</p>
       <p class="form-failure" role="alert" hidden></p>
       <footer><button type="button" class="button" data-cancel autofocus>${tr('Cancel')}</button><button type="button" class="button danger" data-delete>${tr('Delete')}</button></footer>
     </section>`,

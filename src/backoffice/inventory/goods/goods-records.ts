@@ -96,6 +96,14 @@ export function choicesOf(item: StockItemRow): StockChoice[] {
   ];
 }
 
+/** Its item, size or variant was deleted since: no document with it can be saved. */
+export function isLost({ items }: GoodsCatalog, { item_id, option_id, variant_id }: GoodsLine): boolean {
+  const item = items.find(({ id }) => id === item_id);
+  const isIn = (rows: readonly { id: number }[] = [], wanted?: number | null) =>
+    !wanted || rows.some(({ id }) => id === wanted);
+  return !item || !isIn(item.options, option_id) || !isIn(item.variants, variant_id);
+}
+
 export function lineFrom(item: StockItemRow, choice: StockChoice | null): GoodsLine {
   return {
     item_id: item.id,

@@ -13,6 +13,7 @@ import {
   type GoodsCatalog,
   type GoodsDocument,
   type GoodsLine,
+  isLost,
   keyOf,
   lineFrom,
   type MovementType,
@@ -86,6 +87,10 @@ export function openGoodsDocument(
         mayBeNegative: reason === 'adjustment',
         name: (line, index) => lineName(page, opened, line, index),
         unit: ({ stock_unit, unit_name }) => stock_unit || unit_name || 'pcs',
+        // The library offers no such item that could be unticked.
+        ...(lines.some(line => isLost(opened, line)) && {
+          remove: (index: number) => sheet.show(sheet.lines().filter((_line, place) => place !== index)),
+        }),
       });
       sheet.show(lines);
       typedLines = sheet.lines;
@@ -206,9 +211,11 @@ function historyOf(stored: GoodsDocument): Parameters<typeof historyMarkup>[1] {
   ];
 }
 
-function lineName({ tr }: DocumentsPage, { items }: OpenedGoods, line: GoodsLine, index: number): Markup {
-  const name = line.item_name || items.find(({ id }) => id === line.item_id)?.name || tr('Unavailable item');
-  return html`<span class="line-name" aria-label="${tr('Item')} ${index + 1}" data-no-translate>${name}${raw(!!line.choice_name && html`<small>${line.choice_name}</small>`)}</span>`;
+function lineName({ tr }: DocumentsPage, opened: OpenedGoods, line: GoodsLine, index: number): Markup {
+  const name = line.item_name || opened.items.find(({ id }) => id === line.item_id)?.name || tr('Unavailable item');
+  const lost =
+    opened.stored?.status === 'draft' && isLost(opened, line) && html`<small>${tr('Unavailable item')}</small>`;
+  return html`<span class="line-name" aria-label="${tr('Item')} ${index + 1}" data-no-translate>${name}${raw(!!line.choice_name && html`<small>${line.choice_name}</small>`)}${raw(lost)}</span>`;
 }
 
 function reasonIn(form: HTMLFormElement): string | undefined {
