@@ -69,8 +69,19 @@ export const catalog: Subsystem = {
       parent: 'item_id',
       revalidated: true,
       written: requireOwnItem,
-      workbook: { name: 'Variant', group_name: 'Group', sku: 'Code', general_price: 'General price' },
-      exported: ofGroup,
+      workbook: {
+        name: 'Variant',
+        item: 'Item',
+        group_name: 'Group',
+        sku: 'Code',
+        general_price: 'General price',
+        member_price: 'Member price',
+      },
+      exported: (service, rows, query) =>
+        ofGroup(service, rows, query).map(row => ({
+          ...row,
+          item: service.records.get('items', Number(row.item_id))?.name,
+        })),
     },
     categories: {
       right: 'categories',
@@ -145,9 +156,10 @@ function withCategoryNames(
 }
 
 /** The import knows a parent by its name, once its row has been read. */
-function parentsFirst(_service: Service, rows: KeptRow<'categories'>[]): Fields[] {
-  const names = new Map(rows.map(({ id, name }) => [id, name]));
-  const sorted = rows.filter(row => !names.has(Number(row.parent_category_id)));
+function parentsFirst({ records }: Service, rows: KeptRow<'categories'>[]): Fields[] {
+  const names = new Map(records.list('categories').map(({ id, name }) => [id, name]));
+  const found = new Set(rows.map(({ id }) => id));
+  const sorted = rows.filter(row => !found.has(Number(row.parent_category_id)));
   for (const { id } of sorted) sorted.push(...rows.filter(row => Number(row.parent_category_id) === id));
   return sorted.map(row => ({ ...row, parent_category_id: names.get(Number(row.parent_category_id)) ?? null }));
 }
