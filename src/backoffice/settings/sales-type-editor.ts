@@ -23,7 +23,7 @@ import { can } from '../../shell/permissions';
 import { formSaver } from '../../shell/request/save';
 import { services } from '../../shell/services';
 import { state } from '../../shell/state';
-import { language, tr, trName } from '../../shell/texts/language';
+import { language, languageText, tr, trName } from '../../shell/texts/language';
 import { framework } from '../../subsystems';
 import { feeValue, readSalesTypes, salesTypeData } from './sales-types';
 
@@ -127,12 +127,17 @@ function platformFee({ platform_fee }: Partial<SalesType>, mayChange: boolean): 
   return html`<section class="form-panel"><fieldset class="form-panel-content" data-platform-fee${!mayChange && ' disabled'}>
       <legend>${tr('Platform fee')}</legend>
       <p class="quiet">${tr('Added to the order total only for this sales type. Set the rate from your own pricing agreement.')}</p>
-      ${raw(selectField({ name: 'fee_mode', label: tr('Charge'), value: calculation }, modes))}
+      ${raw(selectField({ name: 'fee_mode', label: chargeLabel(), value: calculation }, modes))}
       ${raw(labelled(tr('Value'), html`<span class="field money"><input type="text" inputmode="decimal" autocomplete="off" name="fee_value" data-number="money" data-stored="${value}" value="${moneyText(value)}"></span>`))}
       <p class="form-example" data-fee-example aria-live="polite"></p>
     </fieldset>
     ${raw(!mayChange && html`<p class="quiet">${tr('Your role can select existing extra fees. Ask an administrator to change the platform fee.')}</p>`)}
   </section>`;
+}
+
+/** The dictionaries know "Charge" as what the register does with a bill. */
+function chargeLabel(): string {
+  return languageText({ en: 'Charge', id: 'Jenis biaya', 'zh-CN': '收费方式', ko: '요금 방식', ja: '料金方式' });
 }
 
 function otherFees(fees: readonly Fee[], attached: readonly number[], others: readonly SalesType[]): Markup {

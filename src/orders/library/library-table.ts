@@ -16,12 +16,13 @@ export const SOURCES: Record<string, string> = {
   dodaviv: 'DodaVIV',
 };
 
-function money(value: number): string {
-  const locale = document.documentElement.lang === 'en' ? 'en-US' : 'id-ID';
-  return `Rp ${Number(value || 0).toLocaleString(locale, { maximumFractionDigits: 2 })}`;
-}
+const figures = (value: number, maximumFractionDigits: number) =>
+  Number(value || 0).toLocaleString(document.documentElement.lang === 'en' ? 'en-US' : 'id-ID', {
+    maximumFractionDigits,
+  });
 
-const count = (value: number) => Number(value || 0).toLocaleString(undefined, { maximumFractionDigits: 3 });
+const money = (value: number) => `Rp ${figures(value, 2)}`;
+const count = (value: number) => figures(value, 3);
 
 /** The orders as a table whose rows are ticked to move them to the recycle bin, or out of it. */
 export function libraryTable(

@@ -171,7 +171,7 @@ function dayBoxes(t: Translate, days: PromotionFormOptions['days'], weekdays: Pr
   const listed = [weekdays ?? []].flat().join(',').split(',').filter(Boolean).map(Number);
   const isOn = (day: number) => !listed.length || listed.includes(day);
   const boxes = days.map(([label, day]) =>
-    tick('weekdays', `${t(label)}.`, isOn(day), html`value="${day}" data-promotion-day`),
+    tick('weekdays', t(`${label}.`), isOn(day), html`value="${day}" data-promotion-day`),
   );
   const all = html`<label class="tick-line"><input type="checkbox" class="tick-box" data-promotion-select-all-days${days.every(([, day]) => isOn(day)) && ' checked'}><span>${t('Select all')}</span></label>`;
   return html`<fieldset class="promotion-boxes"><legend>${t('Days')}</legend>${raw(all)}${raw(boxes)}</fieldset>`;
