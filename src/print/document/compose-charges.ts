@@ -1,5 +1,5 @@
 import { money, sum } from '../../shared/money/money';
-import { idr } from '../../shared/money/rupiah';
+import { idr, wholeRounding } from '../../shared/money/rupiah';
 import { includedTax } from '../../shared/prices/included-tax';
 import type { FeeType } from '../../shared/records';
 import type { PrintCopy } from './print-copy';
@@ -85,4 +85,13 @@ export function tipRows(copy: PrintCopy): PrintRow[] {
     ? chargesOf(copy.order).filter(({ type, amount }) => type === 'tip' && amount > 0)
     : [];
   return named.length ? groupRows(copy, named, total, 'tip') : [{ left: copy.term('tip'), right: idr(total) }];
+}
+
+/** What the rows above the total lack to it. */
+export function printedRounding({ order }: PrintCopy): number {
+  const discount = Number(order.discount_total ?? 0);
+  // Tax that lies in the prices is in no sum.
+  if (Number(order.included_tax_total)) return wholeRounding(order.rounding_adjustment);
+  const amounts = [Number(order.subtotal ?? 0), ...chargesOf(order).map(({ amount }) => amount)];
+  return wholeRounding(Number(order.rounding_adjustment ?? 0) + Math.round(discount) - discount, amounts);
 }

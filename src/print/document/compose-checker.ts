@@ -2,7 +2,7 @@ import { lineOptionCaption } from '../../shared/catalog/item-names';
 import { saleMeasure } from '../../shared/prices/sale-units';
 import { countOf } from '../../shared/quantity';
 import { amountForLine, componentLines, countText, join, printedItemName, toppingNames } from './line-texts';
-import { channelName, waiterName } from './order-texts';
+import { channelName, guestName, waiterName } from './order-texts';
 import type { PrintCopy } from './print-copy';
 import { textIn } from './print-language';
 import type { CheckerItem, PrintSection } from './print-model';
@@ -19,7 +19,8 @@ export function composeChecker(copy: PrintCopy): { title: string; sections: Prin
   const service = order.table_name
     ? `${text('table')} ${order.table_name}`
     : order.sales_type_name || (order.channel === 'pickup' ? text('pickup') : channelName(copy));
-  const guest = order.guests?.[0]?.name || order.member_name || order.delivery?.customer_name;
+  const known = guestName(order) || order.member_name || order.delivery?.customer_name;
+  const guest = known || order.guests?.[0]?.name;
   const guestAndCode = join([guest, order.pickup_code]);
   const persons = Number(order.guest_count) > 0 ? `${text('guests')}:${order.guest_count}` : '';
   const staff = waiterName(copy) || data.cashier?.name || order.staff_name || '';

@@ -29,7 +29,7 @@ describe('a composed document', () => {
       'Order type: Dine in',
       'Table: A8',
       'Es Kopi 2×',
-      'Note: "Sedikit es" · Manis · Boba',
+      'Note: "Sedikit es" · Manis · Boba · Discount: Rp5.000',
       'Paket Pagi 1×',
       'Teh: "Panas"',
       'Subtotal: Rp70.000',
@@ -89,7 +89,7 @@ describe('a composed document', () => {
     assert.ok(lines.includes('Order type / 订单类型: Dine in / 堂食'));
     assert.ok(lines.includes('Order status / 订单状态: completed / 已完成'));
     assert.ok(lines.includes('Es Kopi 2×\n冰咖啡'));
-    assert.ok(lines.includes('Note / 备注: "Sedikit es" · Manis / 甜 · Boba / 珍珠'));
+    assert.ok(lines.includes('Note / 备注: "Sedikit es" · Manis / 甜 · Boba / 珍珠 · Discount / 折扣: Rp5.000'));
 
     const nameless = receiptData('receipt', { layout });
     nameless.order.lines![0]!.item_bilingual_name = '';
@@ -231,6 +231,23 @@ describe('a composed document', () => {
     const lines = linesOf(cancelled);
     assert.deepEqual(lines.slice(0, 3), ['ORDER CANCELLED', 'DO NOT PREPARE', 'Cancellation reason: Guest left']);
     assert.equal(lines.at(-1), 'CANCELLED 1 × Paket Pagi');
+  });
+
+  test('a change of something weighed says how much that is', () => {
+    const fish = { id: 7, quantity: 1.6, item_name: 'Gurame', sale_unit: 'kg', sale_unit_amount: 1 };
+    const changes = [{ line_id: 7, delta: 0.35, quantity: 1.6 }] as never;
+    const lines = linesOf(receiptData('kitchen', { order: { lines: [fish] } }), { type: 'change', changes });
+    assert.deepEqual(lines.slice(-2), ['ADD 0.35 × Gurame (0,35 kg)', 'New quantity: 1.6 (1,6 kg)']);
+  });
+
+  test('a guest who is only counted makes way for whoever is known', () => {
+    const guests = [{ name: 'Guest 1' }];
+    const delivery = { customer_name: 'Sri', address: 'Jl. Kemang 8', customer_phone: '0812' };
+    const named = (type: string, order: object) => linesOf(receiptData(type, { order: { guests, ...order } })).join();
+    assert.match(named('delivery', { channel: 'delivery', delivery }), /Customer: Sri/);
+    assert.match(named('checker', { delivery, pickup_code: '12' }), /,Sri · 12,/);
+    assert.match(named('checker', { member_name: 'Dewi' }), /,Dewi,/);
+    assert.match(named('checker', {}), /,Guest 1,/);
   });
 
   test('a checker ticket names the table and lists every part; prices only where its template shows them', () => {

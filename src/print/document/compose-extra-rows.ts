@@ -1,5 +1,6 @@
 import { sum } from '../../shared/money/money';
-import { idr, wholeRounding } from '../../shared/money/rupiah';
+import { idr } from '../../shared/money/rupiah';
+import { printedRounding } from './compose-charges';
 import { countText, join } from './line-texts';
 import { namesMember, paymentState, waiterRow } from './order-texts';
 import type { PrintCopy } from './print-copy';
@@ -21,9 +22,9 @@ export function extraRows(copy: PrintCopy): PrintRow[] {
   return present([
     waiterRow(copy),
     row(flags.paid_status, term('paymentStatus'), paymentState(copy)),
-    row(flags.delivery, term('delivery'), deliveryContact(copy)),
+    row(flags.delivery, term('deliveryChannel'), deliveryContact(copy)),
     row(flags.member && !namesMember(copy), term('memberName'), order.member_name),
-    row(showsAmounts && flags.rounding, term('rounding'), idr(wholeRounding(order.rounding_adjustment))),
+    row(showsAmounts && flags.rounding, term('rounding'), idr(printedRounding(copy))),
     row(showsAmounts && flags.write_off, term('writeOff'), idr(sum(writtenOff))),
     row(copy.type === 'void' || flags.cancellation, term('cancellationReason'), cancellationReasons(copy)),
     row(showsPaid, term('paidAt'), lastPaid > 0 && copy.time(lastPaid)),

@@ -86,16 +86,20 @@ function changedItem(
   const line = { ...lines.find(({ id }) => sameId(id, change.line_id)), ...change };
   const delta = Number(change.delta ?? 0);
   const cancelled = type === 'cancellation';
+  const measured = (quantity: number) => {
+    const measure = saleMeasure({ ...line, quantity, timed_session: undefined });
+    return measure && ` (${measure})`;
+  };
   const verb = cancelled ? textIn(CANCELLATION_TEXT, 'item', language) : term(delta > 0 ? 'add' : 'remove');
   const details = join([
     lineOptionCaption(line),
     line.variant_name,
     ...(line.toppings ?? []).map(topping => toppingName(topping) && `+ ${toppingName(topping)}`),
     ...lineInstructions(copy, line),
-    !cancelled && `${term('newQuantity')}: ${countText(change.quantity)}`,
+    !cancelled && `${term('newQuantity')}: ${countText(change.quantity)}${measured(Number(change.quantity ?? 0))}`,
   ]);
   return {
-    name: `${verb} ${countText(Math.abs(delta))} × ${printedItemName(copy, line)}`,
+    name: printedItemName(copy, line, `${verb} ${countText(Math.abs(delta))} × `, measured(Math.abs(delta))),
     amount: '',
     details: withComponents(copy, line, details),
   };

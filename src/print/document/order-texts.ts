@@ -2,6 +2,7 @@ import type { PrintCopy } from './print-copy';
 import { textIn } from './print-language';
 import type { PrintRow } from './print-model';
 import { OTHER_TEXT } from './print-texts';
+import type { PrintedOrder } from './receipt-data';
 
 const CHANNEL_TERMS: Record<string, string> = { pickup: 'pickupChannel', delivery: 'deliveryChannel' };
 
@@ -10,7 +11,14 @@ export function channelName({ order, said }: PrintCopy): string {
 }
 
 export function customerName({ order, term }: PrintCopy): string {
-  return order.member_name || order.guests?.[0]?.name || term('customer');
+  const recipient = guestName(order) || order.delivery?.customer_name;
+  return order.member_name || recipient || order.guests?.[0]?.name || term('customer');
+}
+
+/** The first guest's name. The register only counts its guests: "Guest 1" makes way for anybody who is known. */
+export function guestName({ guests }: PrintedOrder): string {
+  const name = guests?.[0]?.name ?? '';
+  return /^Guest \d+$/.test(name) ? '' : name;
 }
 
 /** Whether the document says by itself which member the order belongs to. */

@@ -61,15 +61,16 @@ describe('opening a document of an order', () => {
     assert.deepEqual([opened, toasts()], [[], '']);
   });
 
-  test('a receipt has the kitchen’s number too, where that one printed before the service knew the order', () => {
+  test('papers have the kitchen’s number too, where that one printed before the service knew the order', () => {
     const list = () => [{ type: 'kitchen', orderNumber: 'OFF-1231-735B5C' }];
     Object.assign(globalThis.NalvoPrint!, { list });
     const order = savedOrder({ id: 901, offline_client_id: '735b5cd2-0a1f' });
-    for (const type of ['receipt', 'kitchen']) openReceipt(901, type, true, null, [], { orderSnapshot: order });
+    for (const type of ['receipt', 'kitchen', 'label'])
+      openReceipt(901, type, true, null, [], { orderSnapshot: order });
     openReceipt(902, 'receipt', true, null, [], { orderSnapshot: savedOrder({ id: 902, offline_client_id: 'ab' }) });
     assert.deepEqual(
       queued.map(([, , , options]) => options!.kitchenNumber),
-      ['OFF-1231-735B5C', undefined, undefined],
+      ['OFF-1231-735B5C', 'OFF-1231-735B5C', undefined, undefined],
     );
   });
 

@@ -27,6 +27,8 @@ export interface ReceiptOptions extends PreviewOptions {
   printerName?: string | undefined;
   /** Names the order there, when its caller knows it. */
   orderNumber?: string | undefined;
+  /** The order as its caller knows it, only for its numbers: a cancelled one is no longer at hand here. */
+  known?: Order | undefined;
   /** Shows the document within the page, in browsers too. */
   inPosPreview?: boolean | undefined;
   /** Hears of what goes wrong, also later, in place of the notices. */
@@ -56,7 +58,7 @@ export function openReceipt(
     return null;
   }
 
-  const kitchenNumber = data ? undefined : numberInKitchen(orderId, documentType, options.orderSnapshot);
+  const kitchenNumber = data ? undefined : numberInKitchen(orderId, documentType, options);
   if (autoPrint && globalThis.NalvoPrint) {
     existingPopup?.close();
     const { routeId, selection, registerKitchen } = options;
@@ -144,9 +146,10 @@ function knownOrder(orderId: number, snapshot: Order | null | undefined): Order 
 }
 
 /** The number on an order's tickets and stickers, where they printed before the service had given it its own. */
-function numberInKitchen(orderId: number, type: string, snapshot: Order | null | undefined): string | undefined {
-  const order = knownOrder(orderId, snapshot);
-  if (!order || !clientIdOf(order) || destinationOf(type) !== 'lobby') return undefined;
+function numberInKitchen(orderId: number, type: string, options: ReceiptOptions): string | undefined {
+  const order = options.known ?? knownOrder(orderId, options.orderSnapshot);
+  // A sticker has no room for two numbers.
+  if (!order || !clientIdOf(order) || destinationOf(type) === 'label') return undefined;
   const tickets = globalThis.NalvoPrint?.list().filter(job => destinationOf(job.type) !== 'lobby');
   return tickets?.find(({ orderNumber }) => isNumberOnTicket(order, orderNumber))?.orderNumber;
 }

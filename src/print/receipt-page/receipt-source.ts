@@ -71,7 +71,8 @@ export async function readDocument(
   const data = await readData(url);
   // Nobody must take an empty ticket for one that the kitchen has got.
   if (type === 'kitchen' && lineIds.length && !selection && !data.order.lines?.length) throw new Error(GONE);
-  if (kitchenNumber) data.order.order_number = [data.order.order_number, kitchenNumber].filter(Boolean).join(' · ');
+  const numbers = new Set([data.order.order_number, kitchenNumber].filter(Boolean));
+  if (kitchenNumber) data.order.order_number = [...numbers].join(' · ');
   return { data, selection };
 }
 

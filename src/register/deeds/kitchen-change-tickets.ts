@@ -65,20 +65,19 @@ async function readPlan({ id }: Order, revision: KitchenRevision): Promise<Kitch
   return { ...data, jobs };
 }
 
-function printJob(
-  { id, order_number: orderNumber }: Order,
-  { route_id: routeId, selection }: KitchenRevisionJob,
-): void {
+function printJob(order: Order, { route_id: routeId, selection }: KitchenRevisionJob): void {
+  const { id, order_number: orderNumber } = order;
   const lineIds = selection.changes.map(({ line_id }) => line_id);
-  print.openReceipt(id, documentType(selection), true, null, lineIds, { routeId, selection, orderNumber });
+  const options = { routeId, selection, orderNumber, known: order };
+  print.openReceipt(id, documentType(selection), true, null, lineIds, options);
 }
 
 /** The kitchen that gets its tickets from the register's own printer hears of their changes there too. */
-function printOnRegister({ id, order_number }: Order, selection: KitchenRevision, printerName: string): void {
+function printOnRegister(order: Order, selection: KitchenRevision, printerName: string): void {
   if (!isWanted(selection, state.cashierProfile)) return;
   const lineIds = selection.changes.map(({ line_id }) => line_id);
-  const options = { registerKitchen: true, selection, printerName, orderNumber: order_number };
-  print.openReceipt(id, documentType(selection), true, null, lineIds, options);
+  const options = { registerKitchen: true, selection, printerName, orderNumber: order.order_number, known: order };
+  print.openReceipt(order.id, documentType(selection), true, null, lineIds, options);
 }
 
 function isWanted({ type }: KitchenRevision, profile: CashierProfile | null | undefined): boolean {

@@ -7,6 +7,10 @@ describe('money', () => {
   test('in whole rupiah, a tax with a half and the rounding of its bill add up to the total', () => {
     for (const [tax, rounding, total] of [[20_884.5, -29.5, 20_855] as const, [10_500.5, 99.5, 10_600] as const])
       assert.equal(Math.round(tax) + wholeRounding(rounding), total);
+    // Two charges go up, and only one adjustment comes back.
+    const [rows, total] = [[101_150, 5057.5, 10_620.75], 116_800];
+    const shown = rows.reduce((sum, amount) => sum + Math.round(amount), 0);
+    assert.equal(shown + wholeRounding(-28.25, rows), total);
   });
 
   test('rounds as the service does, halves up', () => {

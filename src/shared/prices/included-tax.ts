@@ -15,3 +15,14 @@ export function includedTax({
   const isAll = included > 0 && Math.abs(Number(tax_total ?? 0) - included) < 0.01;
   return { isAll, part: included > 0 && !isAll ? included : 0 };
 }
+
+/** What a bill's rows add up, one by one; nothing where some of the tax they show lies in the prices. */
+export function shownAmounts({
+  subtotal,
+  discount_total,
+  fees = [],
+  included_tax_total,
+}: Pick<Order, 'subtotal' | 'discount_total' | 'fees' | 'included_tax_total'>): number[] {
+  if (Number(included_tax_total)) return [];
+  return [subtotal, -discount_total, ...fees.map(({ amount }) => amount)].map(Number);
+}

@@ -1,7 +1,7 @@
 import { balanceDue } from '../../../shared/money/money';
 import { wholeRounding } from '../../../shared/money/rupiah';
 import { html, type Markup, raw } from '../../../shared/page/html';
-import { includedTax } from '../../../shared/prices/included-tax';
+import { includedTax, shownAmounts } from '../../../shared/prices/included-tax';
 import type { AppliedFee, DiscountRow, Order } from '../../../shared/records';
 import type { CheckoutReferenceContext } from './checkout-context';
 
@@ -30,7 +30,7 @@ export function summary(order: Order, texts: BillTexts): Markup {
     ${raw(discount > 0 && discounts)}
     ${raw((order.fees ?? []).map(fee => row(feeLabel(fee, order, texts), fee.amount)))}
     ${raw(!!taxPart && row(tr('Tax included in prices'), taxPart, 'detail'))}
-    ${raw(!!rounding && row(tr('Rounding'), wholeRounding(rounding)))}
+    ${raw(!!rounding && row(tr('Rounding'), wholeRounding(rounding, shownAmounts(order))))}
     ${raw(row(tr('Total'), total, 'strong total'))}
     ${raw(!!paid && [row(tr('Already paid'), paid), row(tr('Balance due'), balanceDue(order), 'strong')])}
   </dl>`;

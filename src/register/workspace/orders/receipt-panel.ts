@@ -2,7 +2,7 @@ import { closedTime, shownStatus } from '../../../shared/bills';
 import { balanceDue, sum } from '../../../shared/money/money';
 import { wholeRounding } from '../../../shared/money/rupiah';
 import { html, type Markup, raw } from '../../../shared/page/html';
-import { includedTax } from '../../../shared/prices/included-tax';
+import { includedTax, shownAmounts } from '../../../shared/prices/included-tax';
 import { countOf } from '../../../shared/quantity';
 import type { AppliedFee, Order } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
@@ -143,7 +143,7 @@ function bill(order: Order): Markup {
       ${raw(fees.filter(({ fee_type }) => fee_type === 'tax').map(fee => charge(fee, 'Tax', included)))}
       ${raw(!!part && amount(tr('Tax included in prices'), part, 'minor'))}
       ${raw(!!Number(tip_total) && amount(tr('Tip'), tip_total))}
-      ${raw(!!rounding && amount(tr('Rounding'), wholeRounding(rounding)))}
+      ${raw(!!rounding && amount(tr('Rounding'), wholeRounding(rounding, shownAmounts(order))))}
       ${raw(amount(tr('Total'), grand_total, 'strong'))}
       ${raw(amount(tr('Paid'), paid_total || 0))}
       ${raw(amount(tr('Balance due'), due, due ? 'strong' : ''))}

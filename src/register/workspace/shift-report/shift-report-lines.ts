@@ -82,6 +82,8 @@ function paperGroups({ groups }: ReportModel): Record<SectionKey, ReportGroup> {
         // Top-ups and what was booked: without them the total doesn't follow from the rows above it.
         ...(others ? [{ ...revenue!, label: 'Other cash in and out', value: others }] : []),
         { ...expected!, label: 'Estimated total' },
+        // Whoever gets the paper of a shift that has ended looks for these first.
+        ...cash.rows.filter(({ label }) => label === 'Counted cash' || label === 'Variance'),
       ],
     },
   };

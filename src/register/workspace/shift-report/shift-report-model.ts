@@ -241,7 +241,16 @@ function soldGroup(title: string, list: ShiftDetails['items']): ReportGroup {
   if (group.unavailable || !list) return group;
   const quantity = money(sum(list.map(row => figure(row.quantity))));
   const sales = money(sum(list.map(row => figure(row.amount))));
-  return { ...group, rows: [inTotal(counted('Total quantity', quantity)), inTotal(amount('Total sales', sales))] };
+  const discount = money(sum(list.map(row => figure(row.discount))));
+  return {
+    ...group,
+    rows: [
+      inTotal(counted('Total quantity', quantity)),
+      inTotal(amount('Total sales', sales)),
+      // Sales are before discounts, which are among the rows above.
+      ...(discount ? [amount('Discount', discount)] : []),
+    ],
+  };
 }
 
 function listGroup<Row>(title: string, list: Row[] | undefined, entryOf: (row: Row) => ReportEntry): ReportGroup {

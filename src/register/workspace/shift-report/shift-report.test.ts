@@ -84,6 +84,7 @@ describe('a shift report', () => {
       { left: 'Discount', right: 'Rp-5', bold: false },
       { left: 'Total quantity', right: '2', bold: true },
       { left: 'Total sales', right: 'Rp80', bold: true },
+      { left: 'Discount', right: 'Rp-5', bold: false },
       { rule: true },
       { text: 'Topping sales', align: 'center', bold: true },
       'Detail not stored for this older shift.',
