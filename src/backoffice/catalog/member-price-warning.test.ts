@@ -6,7 +6,7 @@ import { warnOfMemberPrices } from './member-price-warning';
 
 usePage();
 
-test('the form says when members pay more than other guests', () => {
+test('the form says when members pay more than other guests, or nothing', () => {
   const money = (name: string, value = '') =>
     html`<input name="${name}" class="${name}" data-number="money" value="${value}">`;
   draw(
@@ -28,4 +28,6 @@ test('the form says when members pay more than other guests', () => {
   assert.equal(warns('sell_price', '23.000'), true);
   assert.equal(warns('member_price', ''), false);
   assert.equal(warns('catalog-option-member', '30.001'), true);
+  assert.equal(warns('catalog-option-member', '0'), true);
+  assert.match(form.querySelector('[data-member-warning]')!.textContent!, /^Members pay nothing/);
 });

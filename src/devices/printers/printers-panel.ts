@@ -127,8 +127,9 @@ function kitchenPlan(plan: PrintPlan): Markup {
     disabled: !ticket.posSettingsEditable(),
   });
   const alsoTotal = !!plan.print_separately && !!plan.print_total_order;
+  const takesAll = selections.every(([, ids]) => !ids?.length);
   return html`<tr data-plan="${plan.id}">
-    <td><strong data-no-translate>${plan.plan_name || plan.name}</strong></td>
+    <td><strong data-no-translate>${plan.plan_name || plan.name}</strong>${raw(takesAll && html`<small>${tr('All items')}</small>`)}</td>
     <td>${plan.copies || 1}</td>
     <td>${raw(mode)}${raw(alsoTotal && html`<small>${tr('+ total order copy')}</small>`)}</td>
     <td data-no-translate>${plan.name}<small>${plan.type === 'lan' ? lanAddress(plan) : titleCase(plan.type)}</small></td>

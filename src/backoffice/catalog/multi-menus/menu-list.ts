@@ -77,7 +77,15 @@ function columnsOf(
       isName: true,
     },
     words('Sales Type', menu => tr(channelLabel(menuBase(menu, rows) ?? { channel: menu.channel }))),
-    { title: text('Sales Type Name'), cell: menu => givenName(menuBase(menu, rows)?.name ?? menu.name) },
+    {
+      title: text('Sales Type Name'),
+      cell(menu) {
+        // A menu goes off with the sales type that it hangs under.
+        const base = menuBase(menu, rows);
+        const isOff = !!base && !isActive(base);
+        return html`${raw(givenName(base?.name ?? menu.name))}${raw(isOff && html` <span class="badge inactive">${text('Inactive')}</span>`)}`;
+      },
+    },
     words('Time', menu => {
       const { start_time, end_time } = menuConfig(menu) ?? {};
       return `${start_time || '00:00'}–${end_time || '23:59'}`;

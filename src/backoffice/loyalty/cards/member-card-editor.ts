@@ -66,7 +66,7 @@ export function editCard(page: CardPage, card?: MemberCardType): void {
           },
         },
       bind: form => bind(page, form, selection),
-      check,
+      check: form => check(form, selection),
       saver: form =>
         recordSaver(form, {
           stored: card,
@@ -106,7 +106,8 @@ function fields({ stores }: CardPage, card: typeof NEW_CARD): Markup {
       html`${card.store_ids.includes(id) && 'checked'}`,
     ),
   );
-  const on = (name: keyof typeof NEW_CARD, label: string) => switchField({ name, label: tr(label), on: !!card[name] });
+  const on = (name: keyof typeof NEW_CARD, label: string, hint = '') =>
+    switchField({ name, label: tr(label), hint: tr(hint), on: !!card[name] });
   return html`<div class="card-designer">
       <div data-card-preview></div>
       <div>
@@ -142,9 +143,9 @@ function fields({ stores }: CardPage, card: typeof NEW_CARD): Markup {
       ${raw(tickLine('all_stores', 1, html`${tr('All current and future company outlets')}`, html`${!card.store_ids.length && 'checked'}`))}
       ${raw(outlets)}
     </fieldset>
-    ${raw(on('prepaid_enabled', 'Support stored value'))}
+    ${raw(on('prepaid_enabled', 'Support stored value', 'Off: members can’t use their balance.'))}
     ${raw(on('online_signup_enabled', 'Allow customers to choose this card during online membership'))}
-    ${raw(on('active', 'Card is active'))}`;
+    ${raw(on('active', 'Card is active', 'Off: members lose its discount, and can’t use their balance.'))}`;
 }
 
 function bind(page: CardPage, form: HTMLFormElement, selection: Selection): void {
@@ -217,10 +218,12 @@ function chosenOutlets(form: HTMLFormElement): number[] {
     .map(({ value }) => Number(value));
 }
 
-function check(form: HTMLFormElement): Complaint | null {
+function check(form: HTMLFormElement, { items, combos }: Selection): Complaint | null {
   const percent = Number(amountIn(fieldIn(form, 'discount_percent')));
   if (!(percent >= 0 && percent <= 100))
     return { field: 'discount_percent', message: tr('Enter a percentage from 0 to 100.') };
+  const isOfItems = valueIn(form, 'discount_type') !== 'none' && valueIn(form, 'discount_scope') === 'selected';
+  if (isOfItems && !items.size && !combos.size) return tr('Choose at least one item.');
   if (!fieldIn(form, 'all_stores').checked && !chosenOutlets(form).length)
     return tr('Choose at least one outlet or select all outlets.');
   return null;

@@ -54,7 +54,8 @@ export function payloadOf(form: HTMLFormElement, coupon: WorkingCoupon, options:
     weekdays: chosenDays(form),
     start_time: valueIn(form, 'start_time'),
     end_time: lastMinute(valueIn(form, 'start_time'), valueIn(form, 'end_time')),
-    max_discount: isItem ? (coupon.max_discount ?? null) : number('max_discount'),
+    // As in promotions, 0 is no maximum: a coupon that takes nothing off is none.
+    max_discount: isItem ? (coupon.max_discount ?? null) : number('max_discount') || null,
     item_ids: isItem ? chosenItems(form) : [],
     active: isActive(form, coupon),
     online_enabled: on('online_enabled'),

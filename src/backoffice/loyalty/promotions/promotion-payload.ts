@@ -94,7 +94,7 @@ export function promotionPayload(form: HTMLFormElement, edited: EditedPromotion)
     nth_quantity: count('nth_quantity', kind === 'nth_item_percentage', 2),
     discount_type: discountType,
     value: isGift ? 100 : numberIn(form, 'value'),
-    max_discount: discountType === 'percentage' && !isGift && maximum ? Number(maximum) : null,
+    max_discount: discountType === 'percentage' && !isGift ? Number(maximum) || null : null,
     minimum_spend: hasMinimum ? numberIn(form, 'minimum_spend') : 0,
     item_selection: ofItems ? 'selected' : 'all',
     item_ids: ofItems ? idsIn(form, 'item_ids') : [],

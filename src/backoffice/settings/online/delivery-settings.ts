@@ -4,6 +4,7 @@ import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { documentSaver } from '../../../shared/screen/document-saver';
 import { amountIn, decimalInput, fieldIn, moneyText, switchField } from '../../../shared/screen/fields';
 import { bindFormSheet, sheetIsSaved } from '../../../shared/screen/form-sheet';
+import { holds } from '../../../shared/time/opening-hours';
 import { currentStore } from '../../../shell/current-outlet';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
@@ -14,6 +15,7 @@ import { save } from '../../../shell/request/save';
 import { services } from '../../../shell/services';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
+import { idr, number } from '../../../shell/texts/money-text';
 import { framework } from '../../../subsystems';
 
 type Mode = DeliveryRules['fee_mode'];
@@ -46,6 +48,7 @@ export async function renderDeliverySettings(force = false): Promise<void> {
   const origin = globalThis.NalvoDeliveryOriginEditor!.mount(form, { point, isProposed, editable: mayChange, tr });
   bindModes(form);
   bindRows(form);
+  tellOfGaps(form);
   bindFormSheet(
     services,
     form,
@@ -88,6 +91,7 @@ function sheet(rules: DeliveryRules, mayChange: boolean): Markup {
     <section class="settings-part">
       <div class="part-head"><div><h2>${tr('Opening hours')}</h2><p class="quiet">${tr('Add every period when online delivery is available. Overnight ranges are supported.')}</p></div>${raw(mayChange && add('opening_hours', 'Add hours'))}</div>
       <div data-rows="opening_hours">${raw(rules.opening_hours.map(deliveryHoursRow))}</div>
+      <p class="quiet" data-always>${tr('Without periods here, the outlet delivers whenever it is open.')}</p>
     </section>
     <section class="settings-part">
       <div><h2>${tr('Service area and hours')}</h2><p class="quiet">${tr('Configure when this outlet delivers and the order requirements customers must meet.')}</p></div>
@@ -102,6 +106,7 @@ function sheet(rules: DeliveryRules, mayChange: boolean): Markup {
       <input type="hidden" name="fee_mode" value="${rules.fee_mode}">
       ${raw(panel('distance', ['Delivery Distance', 'Fee'], html`<div data-rows="distance_fees">${raw(rules.distance_fees.map(deliveryDistanceRow))}</div>`, add('distance_fees', 'Add distance fee')))}
       ${raw(panel('time', ['Time range', 'Fee'], html`<div data-rows="time_fees">${raw(rules.time_fees.map(deliveryTimeRow))}</div>`, add('time_fees', 'Add time fee')))}
+      <p class="note warn" role="status" data-free hidden></p>
     </section>
     <footer><p class="quiet">${tr('Changes apply to this outlet’s online ordering immediately after saving.')}</p><button type="submit" class="button primary">${tr('Save delivery settings')}</button></footer>
   </form>`;
@@ -187,6 +192,30 @@ function bindRows(form: HTMLFormElement): void {
       rows.append(nodesOf(newRow(list)));
     }
   });
+}
+
+/** Where no fee was set, a delivery costs nothing: whoever widens the area is told before that costs something. */
+function tellOfGaps(form: HTMLFormElement): void {
+  const [note, always] = [$('[data-free]', form)!, $('[data-always]', form)!];
+  const follow = () => {
+    const rules = rulesIn(form);
+    always.hidden = rules.opening_hours.length > 0;
+    note.textContent = whatIsFree(rules);
+    note.hidden = !note.textContent;
+  };
+  for (const change of ['input', 'click']) form.addEventListener(change, follow);
+  follow();
+}
+
+function whatIsFree({ fee_mode, area_km, distance_fees, time_fees }: ReturnType<typeof rulesIn>): string {
+  if (!(fee_mode === 'distance' ? distance_fees : time_fees).length) return `${tr('Delivery fee')}: ${idr(0)}`;
+  if (fee_mode === 'distance') {
+    const farthest = Math.max(0, ...distance_fees.map(({ max_km }) => max_km));
+    return farthest < area_km ? tr('Beyond {x} KM, delivery is free.').replace('{x}', number(farthest)) : '';
+  }
+  // A gap in the day begins where a fee ends.
+  const isWhole = time_fees.every(({ end }) => holds(time_fees, `0000-00-00T${end}`));
+  return isWhole ? '' : tr('At other hours, delivery is free.');
 }
 
 function rulesIn(form: HTMLFormElement): Omit<DeliveryRules, 'pickup_location'> {

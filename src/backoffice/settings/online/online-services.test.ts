@@ -75,6 +75,28 @@ describe('online services of an outlet', () => {
     );
   });
 
+  test('whoever widens the area is told where delivery costs nothing', async t => {
+    const rules: DeliveryRules = {
+      pickup_location: null,
+      active: true,
+      area_km: 5,
+      minimum_order_amount: 0,
+      fee_mode: 'distance',
+      opening_hours: [],
+      distance_fees: [{ id: 'd', max_km: 5, fee: 15_000 }],
+      time_fees: [{ id: 't', start: '08:00', end: '20:00', fee: 10_000 }],
+    };
+    answerRequests(t, {}, { 'GET /api/delivery-settings': { data: { rules } } });
+    await renderDeliverySettings(true);
+    const told = () => $('[data-free]')!.textContent;
+    assert.equal(told(), '');
+    field('area_km').value = '10';
+    field('area_km').dispatchEvent(new Event('input', { bubbles: true }));
+    assert.equal(told(), 'Beyond 5 KM, delivery is free.');
+    $('[data-fee-mode="time"]')!.click();
+    assert.equal(told(), 'At other hours, delivery is free.');
+  });
+
   test('without stored rules, tables can be booked on every day for two weeks', async t => {
     const sent = answerRequests(t, { 'PUT /api/settings': { data: {} } }, { 'GET /api/settings': { data: [] } });
     await renderReservationSettings();

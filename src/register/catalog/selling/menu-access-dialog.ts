@@ -93,6 +93,9 @@ function channelBoxes({ channels }: MenuAccess): Markup {
 function salesTypeBoxes({ sales_type_ids }: MenuAccess, salesTypes: SalesType[]): Markup {
   const stored = new Set(sales_type_ids?.map(Number));
   const boxes = salesTypes.map(({ id, name }) => nameBox('sales_type', id, name, stored.has(Number(id))));
+  boxes.push(
+    ...lostOf(stored, salesTypes).map(id => nameBox('sales_type', id, `${tr('Assigned sales menu #')}${id}`, true)),
+  );
   return group(
     'Sales types / delivery platforms',
     boxes,
@@ -103,8 +106,14 @@ function salesTypeBoxes({ sales_type_ids }: MenuAccess, salesTypes: SalesType[])
 function memberBoxes({ members_only, member_level_ids }: MenuAccess, levels: MemberCardLevel[]): Markup {
   const stored = new Set(member_level_ids?.map(Number));
   const boxes = levels.map(({ id, name }) => nameBox('member_level', id, name, stored.has(Number(id))));
+  boxes.push(...lostOf(stored, levels).map(id => nameBox('member_level', id, `#${id}`, true)));
   return html`${raw(box('members_only', 1, tr('Members only'), !!members_only))}
     ${raw(group('Allowed member card levels', boxes, 'Select exact levels to allow. A member must have an active card eligible at this outlet.'))}`;
+}
+
+/** Those that were deleted: they still keep the item from all others. */
+function lostOf(stored: ReadonlySet<number>, rows: readonly { id: number }[]): number[] {
+  return [...stored].filter(id => !rows.some(row => Number(row.id) === id));
 }
 
 function group(title: string, boxes: Markup[], hint?: string): Markup {

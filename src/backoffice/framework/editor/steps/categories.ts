@@ -1,3 +1,4 @@
+import { html } from '../../../../shared/page/html';
 import { fieldIn } from '../../../../shared/screen/fields';
 import { closeModal, noteDialog } from '../../../../shell/dialogs/dialogs';
 import { route } from '../../../../shell/navigation/router';
@@ -9,6 +10,8 @@ import type { RecordSteps } from '../record-steps';
 
 export const categorySteps: RecordSteps = {
   lists: ['categories'],
+  sections: () =>
+    html`<p class="quiet">${tr('A category that is off has no button in the menu. Its items stay on sale.')}</p>`,
   bind(form, { record }) {
     const isBelow = form.querySelector<HTMLInputElement>('#category-subcategory-toggle')!;
     const parent = fieldIn(form, 'parent_category_id');
