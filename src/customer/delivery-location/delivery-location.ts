@@ -26,6 +26,8 @@ type Locating = 'POST /delivery-location';
 const POSITION = { enableHighAccuracy: true, timeout: 20_000, maximumAge: 0 };
 const REFUSED = 1;
 const SECOND_MS = 1000;
+/** For how long a place holds that has only just come, and yet is old by the phone's clock: that one is ahead. */
+const HOLDS_MS = 600_000;
 const MOVE = 'Move the pin to your delivery entrance, then confirm it.';
 
 const controls = new WeakMap<HTMLFormElement, DeliveryLocation>();
@@ -141,7 +143,8 @@ class DeliveryLocation {
       const body = JSON.stringify({ latitude, longitude, accuracy } satisfies GuestSent<Locating>);
       const { data } = await this.options.request<GuestReply<Locating>>(this.options.url, { method: 'POST', body });
       if (!isWanted()) return;
-      this.pin = { ...data, pin_adjusted: false, pin_confirmed: false };
+      const expires_at = isFresh(data) ? data.expires_at : Date.now() + HOLDS_MS;
+      this.pin = { ...data, expires_at, pin_adjusted: false, pin_confirmed: false };
       await this.showMap(isWanted);
       this.tell(MOVE);
     } catch (failure) {

@@ -3,6 +3,7 @@ import { browserOrderPushAudio, isQrOrderPush } from '../../shell/alerts/order-a
 import { orderPushPreference } from '../../shell/alerts/order-alert-preferences';
 import { androidPosHost } from '../../shell/android-host';
 import { page, state } from '../../shell/state';
+import { offline } from '../../subsystems';
 
 /** Customers' orders that are older are no longer urgent. */
 const URGENT_MS = 300_000;
@@ -30,7 +31,7 @@ export function orderPushSoundEnabled(event: OrderEvent): boolean {
   const isWaiting = event.event_type === 'qr.requested';
   if (!isWaiting && event.qr_auto_approved !== true) return false;
   const submitted = Number(isWaiting ? event.create_time : event.qr_submitted_time) || 0;
-  const age = Date.now() - submitted;
+  const age = offline.trustedClockNow() - submitted;
   return submitted > 0 && age >= -AHEAD_MS && age <= URGENT_MS;
 }
 

@@ -30,6 +30,6 @@ export function paidOrderReopenButton(order: Order, onReceipt = false): Markup {
 
 /** What a register's own database says of it may be from before the payment: there only the time counts. */
 function isInTime({ reopen_policy: policy }: Order): boolean {
-  const isLate = !!policy && Date.now() > policy.expires_time;
+  const isLate = !!policy && offline.trustedClockNow() > policy.expires_time;
   return !isLate && (offline.localFirstEnabled() || policy?.eligible === true);
 }

@@ -4,7 +4,7 @@ import { toast } from '../../shell/dialogs/notices';
 import { posDirectEdit } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
 import { page, state } from '../../shell/state';
-import { devices } from '../../subsystems';
+import { devices, offline } from '../../subsystems';
 import { approvalCancelled, requestPosAdminApproval } from './admin-approvals';
 
 /** Whether the signed-in user may change the register's settings now: by right, or with an admin's approval. */
@@ -13,7 +13,11 @@ export function posSettingsEditable(): boolean {
   const approval = page.posSettingsApproval;
   if (!approval || state.offlineMode.active) return false;
   const { store_id, user_id, expires_time } = approval;
-  return sameId(store_id, state.storeId) && sameId(user_id, state.boot?.user.id) && Number(expires_time) > Date.now();
+  return (
+    sameId(store_id, state.storeId) &&
+    sameId(user_id, state.boot?.user.id) &&
+    Number(expires_time) > offline.trustedClockNow()
+  );
 }
 
 /** Asks an admin for the leave to change the register's settings, which holds for a while. */
@@ -22,7 +26,7 @@ export async function unlockPosSettings(): Promise<void> {
     const approval = await requestPosAdminApproval('settings');
     dropPosSettingsApproval();
     page.posSettingsApproval = approval;
-    const left = Math.max(0, Number(approval.expires_time ?? 0) - Date.now());
+    const left = Math.max(0, Number(approval.expires_time ?? 0) - offline.trustedClockNow());
     page.posSettingsApprovalTimer = setTimeout(() => {
       dropPosSettingsApproval();
       if (state.route === 'pos' && state.posView === 'settings') void devices.renderCashierSettings();

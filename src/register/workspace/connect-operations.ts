@@ -37,5 +37,6 @@ export function connectOperations(): void {
     showGuestCalls,
     waitingCalls,
     canQueueShiftClose: offline.localFirstEnabled,
+    trustedClockNow: offline.trustedClockNow,
   });
 }

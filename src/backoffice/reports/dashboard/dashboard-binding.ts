@@ -1,7 +1,7 @@
 import { businessDayMinutes } from '../../../shared/time/business-date';
-import { firstOfMonth, parseDate } from '../../../shared/time/calendar-days';
+import { addDays, firstOfMonth, parseDate } from '../../../shared/time/calendar-days';
 import { breakdown } from './breakdown-chart';
-import type { DashboardCallbacks, DashboardData, DashboardOptions } from './dashboard-options';
+import type { DashboardCallbacks, DashboardData, DashboardOptions, DashboardRange } from './dashboard-options';
 import { wordsFor } from './dashboard-texts';
 import { validRange } from './range-filter';
 import { base } from './summary-base';
@@ -38,6 +38,24 @@ function bindFold(
   const field = (name: string) => form.elements.namedItem(name) as HTMLInputElement;
   const dayButton = (end: End) => form.querySelector<HTMLElement>(`[data-dashboard-day="${end}"]`)!;
   const minute = (end: End, day: string | null) => `${day}T${field(`${end}_time`).value}`;
+  const outlet = stores.find(({ id }) => id === storeId) ?? {};
+  /** Nobody has set another time than the one at which business days begin. */
+  const isWhole = () => businessDayMinutes(today || '2000-01-01', outlet).from.endsWith(field('start_time').value);
+  /** The minutes that chosen days stand for. Whole business days may end after midnight. */
+  const minutesOf = (days: DashboardRange): DashboardRange => {
+    const { from, to } = businessDayMinutes(today || days.end, outlet);
+    const [now, time] = [shown?.end_local ?? '', field('end_time').value];
+    const untilNow = from <= now && now <= to && now.endsWith(time);
+    const chosen = { start: minute('start', days.start), end: minute('end', days.end) };
+    // "Until now" says nothing about a day that is over.
+    if (isWhole() && (untilNow || to.endsWith(time)))
+      return { ...chosen, end: untilNow && days.end === today ? now : businessDayMinutes(days.end, outlet).to };
+    return untilNow && days.end < (today || '') ? { ...chosen, end: `${days.end}T23:59` } : chosen;
+  };
+  const lastDay = () => {
+    const day = dayButton('end').textContent;
+    return isWhole() && field('end_time').value < field('start_time').value ? (addDays(day, -1) ?? day) : day;
+  };
   const refresh = () => {
     for (const end of ENDS) field(`${end}_local`).value = minute(end, dayButton(end).textContent);
   };
@@ -70,25 +88,26 @@ function bindFold(
       globalThis.NalvoOrderCalendar?.openRange({
         ...calendar,
         startDate: dayButton('start').textContent,
-        endDate: dayButton('end').textContent,
+        endDate: lastDay(),
         activeDate: end,
         today,
         trigger: dayButton(end),
-        validate: range => (validRange(minute('start', range.start), minute('end', range.end)) ? '' : texts.invalid),
+        validate(range) {
+          const { start, end } = minutesOf(range);
+          return validRange(start, end) ? '' : texts.invalid;
+        },
         onSelect(range) {
           // The dashboard may have been drawn anew meanwhile.
           if (!form.isConnected) return;
-          for (const each of ENDS) dayButton(each).textContent = range[each];
-          // "Until now" says nothing about a day that is over.
-          const untilNow = `${today}T${field('end_time').value}` === shown?.end_local;
-          if (untilNow && range.end < today) field('end_time').value = '23:59';
+          const minutes = minutesOf(range);
+          for (const each of ENDS)
+            [dayButton(each).textContent, field(`${each}_time`).value] = minutes[each].split('T') as [string, string];
           refresh();
           error.textContent = '';
         },
       });
     });
   form.querySelector('[data-dashboard-month]')!.addEventListener('click', () => {
-    const outlet = stores.find(({ id }) => id === storeId) ?? {};
     const first = today && firstOfMonth(today);
     if (first) apply({ start: businessDayMinutes(first, outlet).from, end: businessDayMinutes(today, outlet).to });
   });

@@ -169,6 +169,22 @@ describe('the range of the dashboard', () => {
     assert.deepEqual(applied, [{ start: '2026-03-01T05:00', end: '2026-03-08T04:59' }]);
   });
 
+  test('a chosen day ends when the outlet closes after midnight, also while that night lasts', () => {
+    let choose = (_range: { start: string; end: string }): void => undefined;
+    const openRange = (options: { onSelect: typeof choose }) => {
+      choose = options.onSelect;
+    };
+    Object.assign(globalThis, { NalvoOrderCalendar: { openRange } });
+    for (const end_local of ['2026-03-07T21:30', '2026-03-08T01:30']) {
+      const range = { start_local: '2026-03-07T02:00', end_local };
+      open({ calendar: {} as NonNullable<DashboardCallbacks['calendar']> }, reply({ range }), '02:00');
+      $('[data-dashboard-day="end"]').click();
+      choose({ start: '2026-03-06', end: '2026-03-06' });
+      submit();
+      assert.deepEqual(applied, [{ start: '2026-03-06T02:00', end: '2026-03-07T01:59' }]);
+    }
+  });
+
   test('a refused outlet gives its place back', async () => {
     for (const switchOutlet of [async () => false, () => Promise.reject(new Error('offline'))]) {
       open({ switchOutlet });

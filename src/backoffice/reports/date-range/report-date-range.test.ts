@@ -101,6 +101,23 @@ describe('the range button', () => {
     assert.deepEqual(sent, ['2026-12-14T00:00 2026-12-20T23:59']);
   });
 
+  it('takes days until the outlet closes after midnight', () => {
+    mountForms('datetime-local', '2026-12-20T02:00', '2026-12-20T23:59', 1, '02:00');
+    for (const date of ['2026-12-08', '2026-12-09']) {
+      $('.range-trigger').click();
+      day(date).click();
+      day(date).click();
+    }
+    assert.deepEqual(sent, ['2026-12-08T02:00 2026-12-09T01:59', '2026-12-09T02:00 2026-12-10T01:59']);
+  });
+
+  it('keeps the hours that somebody looks at', () => {
+    mountForms('datetime-local', '2026-12-20T10:00', '2026-12-20T14:00', 1, '02:00');
+    $('.range-trigger').click();
+    for (const _ of [1, 2]) day('2026-12-08').click();
+    assert.deepEqual(sent, ['2026-12-08T10:00 2026-12-08T14:00']);
+  });
+
   it('has the day that runs until the outlet closes as today, unless it asks for times', () => {
     const lastDay = () => [...document.querySelectorAll<HTMLElement>('[data-range-day]:not(:disabled)')].pop();
     for (const [type, today] of [

@@ -2,12 +2,11 @@ import { CalendarDays, ChevronDown } from 'lucide';
 import { draw, html, nodesOf, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
 import { pageLanguage } from '../../../shared/texts/own-words';
-import { businessDate } from '../../../shared/time/business-date';
+import { businessDate, businessDayMinutes } from '../../../shared/time/business-date';
 import { dayByKey, SUNDAY, shiftMonth } from '../../../shared/time/calendar-days';
 import {
   chosenDay,
   complaint,
-  DAY_BEGINS,
   DAY_ENDS,
   focusedDay,
   openedModel,
@@ -143,14 +142,14 @@ class RangeButton {
   }
 
   private open(): void {
-    const { timeZone: timezone = '', closing = '', now = Date.now, allowFuture = false } = this.options;
-    const { timed, fields, language } = this;
+    const { now = Date.now, allowFuture = false } = this.options;
+    const { timed, fields, language, outlet } = this;
     opened?.close(true);
     opened = this;
     this.panel.hidden = false;
     this.trigger.setAttribute('aria-expanded', 'true');
     const range = { from: fields.from.value, to: fields.to.value };
-    const today = businessDate(now(), { timezone, daily_closing_time: timed ? '' : closing });
+    const today = businessDate(now(), timed ? { ...outlet, daily_closing_time: '' } : outlet);
     this.show(openedModel(range, { today, language, timed, allowFuture }));
   }
 
@@ -177,8 +176,10 @@ class RangeButton {
     const { rangeDay, rangePreset, rangeTurn } = button.dataset;
     if (rangeDay) this.choose(chosenDay(model, rangeDay));
     else if (rangePreset) {
-      this.show({ ...model, ...preset(rangePreset, model.today), fromTime: DAY_BEGINS!, toTime: DAY_ENDS! });
-      this.commit();
+      const today = businessDate((this.options.now ?? Date.now)(), this.outlet);
+      const fromTime = businessDayMinutes(today, this.outlet).from.slice(11);
+      this.show({ ...model, ...preset(rangePreset, today), fromTime, toTime: DAY_ENDS! });
+      this.commit(true);
     } else if (rangeTurn) {
       const month = shiftMonth(model.month, Number(rangeTurn))!;
       this.show({ ...model, month, focused: month }, `[data-range-turn="${rangeTurn}"]`);
@@ -188,11 +189,12 @@ class RangeButton {
 
   private choose(next: RangeModel): void {
     this.show(next);
-    if (next.end) this.commit();
+    if (next.end) this.commit(true);
   }
 
-  private commit(): void {
-    const range = values(this.model!);
+  private commit(isOfDays = false): void {
+    const model = this.model!;
+    const range = isOfDays && this.isWhole(model) ? this.untilClosing(model) : values(model);
     if (!range) {
       this.panel.querySelector('.range-error')!.textContent = complaint(this.model!);
       return;
@@ -201,6 +203,24 @@ class RangeButton {
       this.showLabel();
       this.close();
     });
+  }
+
+  private get outlet(): { timezone: string; daily_closing_time: string } {
+    const { timeZone = '', closing = '' } = this.options;
+    return { timezone: timeZone, daily_closing_time: closing };
+  }
+
+  /** Nobody has set other times than those of business days. */
+  private isWhole({ today, fromTime, toTime }: RangeModel): boolean {
+    const { from, to } = businessDayMinutes(today, this.outlet);
+    return this.timed && from.endsWith(fromTime) && (toTime === DAY_ENDS || to.endsWith(toTime));
+  }
+
+  /** Whole days last until the outlet closes, which may be after midnight; the running one until midnight. */
+  private untilClosing(model: RangeModel): RangeTexts | null {
+    const range = values({ ...model, toTime: DAY_ENDS! });
+    const ends = [businessDayMinutes(model.end!, this.outlet).to, `${model.today}T${DAY_ENDS}`];
+    return range && { ...range, to: ends.sort()[0]! };
   }
 
   private takeTime({ target }: Event): void {

@@ -6,6 +6,7 @@ import type {
 } from '../../../devices';
 import type { noteTopup } from '../../../offline/copy/booked-here';
 import type { localFirstEnabled } from '../../../offline/device-support';
+import type { trustedClockNow } from '../../../offline/trusted-clock';
 import { html } from '../../../shared/page/html';
 import type { Services } from '../../../shared/screen/services';
 import { type Lent, standIns } from '../../../shared/screen/stand-ins';
@@ -46,6 +47,7 @@ export interface OperationsContext extends Services {
   waitingCalls: typeof waitingCalls;
   /** Whether this device keeps a shift's close until the service takes it. */
   canQueueShiftClose: typeof localFirstEnabled;
+  trustedClockNow: typeof trustedClockNow;
 }
 
 /** The main page, once it has lent its services. Whoever may come before that asks `isConnected`. */
@@ -63,6 +65,7 @@ type Spare =
       | 'storeDateTimeInput'
       | 'epochFromStoreDateTime'
       | 'titleCase'
+      | 'trustedClockNow'
     );
 
 export function connectMainPage(context: Lent<OperationsContext, Spare>): void {
@@ -76,6 +79,7 @@ export function connectMainPage(context: Lent<OperationsContext, Spare>): void {
     registerReceiptPrinter: () => undefined,
     storeDateTimeInput: deviceTimeInput,
     epochFromStoreDateTime: deviceTime,
+    trustedClockNow: () => Date.now(),
     ...context,
   } as OperationsContext;
 }

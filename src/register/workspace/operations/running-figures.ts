@@ -1,13 +1,14 @@
 import { html, type Markup } from '../../../shared/page/html';
 import type { TimedSession } from '../../../shared/records';
 import { moneyText } from './operation-parts';
-import { main } from './operations-context';
+import { isConnected, main } from './operations-context';
 
 const MINUTE = 60_000;
 
 /** Every started minute counts, the first one at once. */
 function elapsedMinutes(started: number): number {
-  return Math.max(1, Math.ceil((Date.now() - started) / MINUTE));
+  const now = isConnected() ? main.trustedClockNow() : Date.now();
+  return Math.max(1, Math.ceil((now - started) / MINUTE));
 }
 
 /** What a session would cost if it ended now. */
