@@ -68,7 +68,7 @@ type Way = keyof typeof WAYS;
 const WAYS = {
   'the menu': (office: Page) => office.locator('.main-nav a[href="#dashboard"]').first().click(),
   'a link to another page': (office: Page) =>
-    office.locator('.main-nav a[href="/kitchen.html"]').evaluate((link: HTMLElement) => link.click()),
+    office.locator('.main-nav a[data-menu-key="kitchen"]').evaluate((link: HTMLElement) => link.click()),
   Back: (office: Page) => office.evaluate(() => history.back()),
   'a reload': (office: Page) => office.evaluate(() => location.reload()),
   Escape: (office: Page) => office.keyboard.press('Escape'),

@@ -238,7 +238,12 @@ describe('codes on a bill', () => {
 
     const change = (more: Partial<Coupon>) => {
       const taken = service.records.get<KeptRow<'coupons'>>('coupons', id)!;
-      coupons.written!({ service, account: {} as Account, before: taken, row: { ...taken, ...more } });
+      coupons.written!({
+        service,
+        account: { stores: service.records.list('stores') } as unknown as Account,
+        before: taken,
+        row: { ...taken, ...more },
+      });
     };
     assert.throws(() => change({ value: 20 }), /taken this coupon/);
     for (const value of [-5, 150]) assert.throws(() => change({ value }), /at most 100%/);

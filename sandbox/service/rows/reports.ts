@@ -224,18 +224,21 @@ function sheetFile(
   language?: string,
 ): Promise<Response> {
   const words = reportWords(language);
-  const cellOf = (value: unknown, type: string) => {
+  const cellOf = (value: unknown, type: string, zone: unknown = timezone) => {
     if (type === 'enum' && value) return words(String(value));
     // A year's rows are months, and totals have a word there.
     if (type === 'local-date' && /^\d{4}-\d\d-\d\d$/.test(String(value))) return clockCell(String(value));
-    return type === 'date' && value ? clockCell(wallClock(Number(value), timezone)) : value;
+    return type === 'date' && value ? clockCell(wallClock(Number(value), String(zone))) : value;
   };
   const sheets = tables.map(({ title, columns, rows }) => ({
     title: words(title),
     columns: Object.fromEntries(columns.map(({ key, label }) => [key, words(label)])),
     rows: rows.map(row =>
       Object.fromEntries(
-        columns.map(({ key, type }) => [key, cellOf(row[key], key === 'period' ? 'local-date' : type)]),
+        columns.map(({ key, type }) => [
+          key,
+          cellOf(row[key], key === 'period' ? 'local-date' : type, row['timezone'] ?? timezone),
+        ]),
       ),
     ),
   }));

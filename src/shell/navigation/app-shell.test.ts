@@ -64,6 +64,14 @@ describe('sign-in screen and shell', () => {
     assert.equal(state.storeId, null);
   });
 
+  test('a page that begins anew stays in its outlet, whatever another tab has chosen', () => {
+    signedIn({}, 'manager', 1);
+    state.storeId = null;
+    signedIn({}, 'manager', 2);
+    assert.equal(state.storeId, 1);
+    sessionStorage.clear();
+  });
+
   test('links and groups show what the person may read', () => {
     const visible = (selector: string) => !$(selector)!.hidden;
     const library = '.nav-group:has([data-menu-key="library_items"])';

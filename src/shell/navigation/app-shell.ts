@@ -5,7 +5,8 @@ import { offline, orders } from '../../subsystems';
 import { endSignIn } from '../account/sign-in';
 import { forgetPasswords } from '../account/sign-in-password';
 import { currentBusinessType, currentStore } from '../current-outlet';
-import { $ } from '../dom';
+import { $, $$ } from '../dom';
+import { keepRows, keptRows } from '../kept-rows';
 import { page, state } from '../state';
 import { catalogTerms } from '../texts/business-texts';
 import { tr } from '../texts/language';
@@ -59,17 +60,22 @@ function fillUserChip({ user }: Boot): void {
   $('#user-avatar')!.textContent = initials(user.name);
 }
 
-function fillStoreSwitcher({ stores, session }: Boot): void {
+function fillStoreSwitcher({ user, stores, session }: Boot): void {
   const switcher = $<HTMLSelectElement>('#store-switcher')!;
   const options = stores.map(store => html`<option value="${store.id}">${storeTitle(store)}</option>`);
   draw(switcher, html`${raw(options.length ? options : html`<option value="">${tr('No stores yet')}</option>`)}`);
   const known = (id: number | null) => stores.some(store => store.id === Number(id));
+  const kept = `kuvo.page-outlet.v1.${user.id}`;
   if (!state.storeId || !known(state.storeId)) {
-    if (session.selected_store_id && known(session.selected_store_id))
-      state.storeId = Number(session.selected_store_id);
-    else state.storeId = stores.length === 1 ? stores[0]!.id : null;
+    // Another tab may have changed the session's outlet: this one goes on where it was.
+    const chosen = session.selected_store_id && [...keptRows<number>(kept), session.selected_store_id].find(known);
+    state.storeId = chosen ? Number(chosen) : stores.length === 1 ? stores[0]!.id : null;
   }
+  keepRows(kept, state.storeId ? [state.storeId] : []);
   switcher.value = state.storeId ? String(state.storeId) : '';
+  // The boards open in this outlet, too.
+  for (const board of $$<HTMLAnchorElement>('[data-menu-key="kitchen"], [data-menu-key="delivery"]'))
+    board.search = state.storeId ? `store=${state.storeId}` : '';
   // On a phone there is no room for the brand before it.
   switcher.parentElement!.dataset['outlet'] = stores.find(({ id }) => id === state.storeId)?.name ?? '';
 }

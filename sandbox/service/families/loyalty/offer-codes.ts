@@ -4,6 +4,7 @@ import type { Row } from '../../demo/demo-business';
 import { refusal } from '../../member-book';
 import { type CouponRow, takenOf } from '../../redeemed-codes';
 import type { CollectionOf, KeptRow, Write } from '../../rows/collections';
+import { ServiceError } from '../../service-error';
 
 /** Offers that members take by their code. */
 export const coupons: CollectionOf<'coupons'> = {
@@ -40,6 +41,23 @@ function statusOf({ active, valid_from, valid_to }: CouponRow, now: number): Non
   return valid_from && valid_from > now ? 'scheduled' : 'active';
 }
 
+/** An offer or a card changes the prices of its outlets, without any those of all: only who works in them may write it. */
+export function requireItsOutlets({
+  service,
+  account,
+  row,
+  before,
+}: Write<KeptRow<'coupons' | 'promotions' | 'member-cards'>>): void {
+  const own = new Set(account.stores.map(({ id }) => id));
+  const outletsOf = (offer: { company_id?: number | null; store_id?: number | null; store_ids?: number[] }) => {
+    if (offer.store_ids?.length) return offer.store_ids;
+    if (offer.store_id) return [offer.store_id];
+    return service.records.list('stores', { company: offer.company_id! }).map(({ id }) => id);
+  };
+  if ([row, before].some(offer => offer && outletsOf(offer).some(id => !own.has(id))))
+    throw new ServiceError(403, 'OUTLET_FORBIDDEN', 'This also holds in outlets that are not yours.');
+}
+
 /** Nothing is dearer with an offer, or costs less than nothing. */
 export function requireDiscount(row: Row | undefined): void {
   if (!row) return;
@@ -51,7 +69,10 @@ export function requireDiscount(row: Row | undefined): void {
 /** What may change once somebody has taken the coupon. */
 const OPEN = ['description', 'active', 'update_time'];
 
-function keepRules({ service: { records }, row, before }: Write<KeptRow<'coupons'>>): void {
+function keepRules(write: Write<KeptRow<'coupons'>>): void {
+  const { service, row, before } = write;
+  const { records } = service;
+  requireItsOutlets(write);
   if (!row) return;
   requireDiscount(row);
   const code = String(row.code).toUpperCase();

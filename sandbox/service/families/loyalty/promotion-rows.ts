@@ -1,5 +1,5 @@
 import type { CollectionOf } from '../../rows/collections';
-import { requireDiscount } from './offer-codes';
+import { requireDiscount, requireItsOutlets } from './offer-codes';
 
 /** Automatic offers, of one outlet or of all. */
 export const promotions: CollectionOf<'promotions'> = {
@@ -7,7 +7,10 @@ export const promotions: CollectionOf<'promotions'> = {
   right: 'promotions',
   readable: true,
   required: ['name', 'discount_type', 'value'],
-  written: ({ row }) => requireDiscount(row),
+  written(write) {
+    requireItsOutlets(write);
+    requireDiscount(write.row);
+  },
   shown: (service, rows) =>
     rows.map(promotion => ({
       ...promotion,

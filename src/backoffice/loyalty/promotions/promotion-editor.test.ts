@@ -207,6 +207,8 @@ describe("a promotion's editor", () => {
     type('store_id', '');
     assert.equal(await save(), 'Choose one outlet for a same-day purchase condition.');
     type('store_id', '8');
+    assert.match(await save(), /Each outlet has items of its own/);
+    type('store_id', '7');
     assert.equal(await save(), 'Choose at least one item the member must buy first.');
     type('qualifying_item_ids', '2');
     type('valid_from', '2026-03-02');

@@ -36,6 +36,14 @@ export function complaintAboutPromotion(
     return { field: 'minimum_spend', message: tr('Enter {x} or more.').replace('{x}', '1') };
 
   if (!daysIn(form).length) return tr('Choose at least one promotion day.');
+  const selections = [scope === 'item' && value('item_selection'), isGift && value('gift_item_selection')];
+  const needsItems = selections.includes('selected') || value('qualification_type') === 'same_day_paid_item';
+  // The library lists those of the outlet in which the page works: in another one, the offer would never apply.
+  if (needsItems && value('store_id') && Number(value('store_id')) !== currentStore()?.id)
+    return {
+      field: 'store_id',
+      message: tr('Each outlet has items of its own: switch to this outlet to choose them.'),
+    };
   if (scope === 'item' && value('item_selection') === 'selected' && !hasItems(form))
     return tr('Choose at least one promotion item or SKU.');
   if (isGift && value('gift_item_selection') === 'selected' && !idsIn(form, 'gift_item_ids').length) {
