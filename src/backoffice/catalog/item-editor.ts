@@ -58,7 +58,7 @@ async function readSources(id: number | null): Promise<Sources> {
     readItemRelations(id, readSalesTypes()),
     id === null ? [] : dataOf<'GET /api/{type}/{id}/images'>(`/api/items/${id}/images`),
     dataOf<'GET /api/item-labels'>(`/api/item-labels?store_id=${state.storeId}`),
-    resource('topping-categories'),
+    can('toppings') ? resource('topping-categories') : [],
     resource('categories'),
     id === null ? resource('items') : [],
   ]);

@@ -90,7 +90,8 @@ function toppingRow({ toppings, toppingLinks }: ItemRelations): Markup {
     language: language(),
     formatPrice: idr,
   });
-  return html`<section class="form-row"><h3>${title}</h3>
+  // Without the right to see toppings, those of the item stay as they are.
+  return html`<section class="form-row"${!can('toppings') && ' hidden'}><h3>${title}</h3>
     <dl class="chip-groups" data-topping-chips></dl>
     <button type="button" class="button add" data-add-topping aria-label="${itemText('Add')} ${title}">+ ${itemText('Add')}</button>
     <div hidden>${raw(list)}</div>

@@ -35,8 +35,8 @@ export async function readItemRelations(id: number | null, salesTypes: Promise<S
     Promise.all([
       seesIngredients ? resource('ingredients', false, 'picker=1') : null,
       seesIngredients ? resource('units') : [],
-      resource('toppings'),
-      resource('fees'),
+      can('toppings') ? resource('toppings') : null,
+      can('fees') ? resource('fees') : null,
       can('tables') ? resource('tables') : [],
       readSalesRules(),
       salesTypes,
@@ -54,8 +54,9 @@ export async function readItemRelations(id: number | null, salesTypes: Promise<S
   return {
     ingredients,
     units,
-    toppings,
-    fees,
+    // Whoever may not see the others still keeps those that the item has.
+    toppings: toppings ?? toppingLinks.map(link => ({ ...link, id: link.topping_id }) as unknown as Topping),
+    fees: fees ?? linkedFees,
     tables,
     rules,
     salesTypes: types,

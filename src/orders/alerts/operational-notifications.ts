@@ -39,9 +39,18 @@ export async function loadOperationalNotifications(force = false): Promise<Opera
     ({ status, reservation_time }) =>
       ['pending', 'confirmed'].includes(String(status)) && storeDateKey(reservation_time) >= storeDateKey(),
   );
-  const record: OperationalNotifications = { dashboard: dashboard.data ?? {}, reservations: coming };
+  const record: OperationalNotifications = { dashboard: whatIsTheirs(dashboard.data), reservations: coming };
   cache[key] = record;
   return record;
+}
+
+/** Each row leads to where it is looked after: nobody is sent where they may not go. */
+function whatIsTheirs(data: OperationalNotifications['dashboard']): OperationalNotifications['dashboard'] {
+  return {
+    ...data,
+    ...(!can('orders') && { open_orders: 0, recent_orders: [] }),
+    ...(!can('inventory') && !can('ingredients') && { low_stock: [] }),
+  };
 }
 
 function fromRegister(): OperationalNotifications {
@@ -87,16 +96,17 @@ function show({ dashboard = {}, reservations = [] }: OperationalNotifications, i
   const stockAddress = (...rows: StockRow[]) =>
     rows.some(({ name }) => ingredients.includes(name)) ? 'classic/ingredient-library' : 'classic/tracking-stock';
   const warnings = low_stock.map(row => stockRow(row, stockAddress(row)));
-  const summary = (address: string, label: string, count: number, of = '') =>
-    html`<button type="button" class="attention-figure" data-attention="${address}" data-of="${of}"><strong>${number(count)}</strong><span>${tr(label)}</span></button>`;
+  const maySeeStock = can('inventory') || can('ingredients');
+  const summary = (address: string, label: string, count: number, isTheirs: boolean, of = '') =>
+    html`<button type="button" class="attention-figure" data-attention="${address}" data-of="${of}"${!isTheirs && ' disabled'}><strong>${number(count)}</strong><span>${tr(label)}</span></button>`;
   modal({
     title: tr('Operational notifications'),
     subtitle: `${tr('Live priorities for')} ${currentStore()?.name ?? tr('this store')}.`,
     wide: true,
     body: html`<div class="attention-summary">
-        ${raw(summary('pos/orders', 'Open orders', Number(open_orders)))}
-        ${raw(summary(stockAddress(...low_stock), 'Low stock', low_stock.length))}
-        ${raw(summary(reservationsAddress(), 'Reservations', reservations.length, reservations[0]?.status ?? 'pending'))}
+        ${raw(summary('pos/orders', 'Open orders', Number(open_orders), can('orders')))}
+        ${raw(summary(stockAddress(...low_stock), 'Low stock', low_stock.length, maySeeStock))}
+        ${raw(summary(reservationsAddress(), 'Reservations', reservations.length, can('reservations'), reservations[0]?.status ?? 'pending'))}
       </div>
       ${raw(section('Orders requiring attention', waiting.map(orderRow), 'No open orders require attention.'))}
       ${raw(section('Stock warnings', warnings, 'Stock is above its warning thresholds.'))}

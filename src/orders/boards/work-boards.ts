@@ -17,7 +17,7 @@ const OLDER_LANGUAGE_KEY = 'zav-pos-language';
 /** Steps that say of all dishes that they are made. */
 const MADE = ['ready', 'completed'];
 
-type BoardSession = Pick<Boot, 'user' | 'stores' | 'session'>;
+type BoardSession = Pick<Boot, 'user' | 'stores' | 'session'> & Partial<Pick<Boot, 'permissions'>>;
 
 /** The board that the page is marked as. */
 export function startWorkBoard(): void {
@@ -180,6 +180,7 @@ class WorkBoard {
       language,
       mapSearch: this.page.dataset['mapSearch'] ?? '',
       busy: this.busy.has(order.id),
+      onlyLooks: this.onlyLooks(),
       // What is ready wants nothing more from the kitchen.
       late: board === 'kitchen' && order.status !== 'ready' && isLate(minutes),
     };
@@ -189,6 +190,12 @@ class WorkBoard {
       markup: named => orderCard(order, state, named),
       age: ageText(language, minutes),
     };
+  }
+
+  private onlyLooks(): boolean {
+    const { permissions } = this.session ?? {};
+    const mayMove = permissions?.orders?.update || (this.board === 'delivery' && permissions?.deliveries?.update);
+    return !!permissions && !mayMove;
   }
 
   /** A screen on the wall has no scrollbar, and nobody to scroll it. */

@@ -29,7 +29,21 @@ export function showAllowedLinks(): void {
 }
 
 /** What some pages need besides what opens their group. */
-const VIEW_RESOURCES: Record<string, Resource | undefined> = { blacklist: 'features', evaluations: 'features' };
+const VIEW_RESOURCES: Record<string, Resource | undefined> = {
+  blacklist: 'features',
+  evaluations: 'features',
+  'sales-types': 'fees',
+  'ingredient-ratio': 'items',
+  'ingredient-in': 'inventory',
+  'ingredient-out': 'inventory',
+  'ingredient-profit': 'inventory',
+  'tracking-suppliers': 'inventory',
+  'tracking-stock': 'inventory',
+  'tracking-in': 'inventory',
+  'tracking-out': 'inventory',
+  'tracking-opname': 'inventory',
+  roles: 'roles',
+};
 
 /** Some reports need a right of their own besides; one is enough where a report names several. */
 const REPORT_RESOURCES: Record<string, Resource[]> = {

@@ -2,6 +2,7 @@ import type { NeedsAttention } from '../../shared/requests/service/reports';
 import { orders } from '../../subsystems';
 import { $ } from '../dom';
 import { noteOwner } from '../late-replies';
+import type { ApiError } from '../request/api-error';
 import { state } from '../state';
 import { tr } from '../texts/language';
 
@@ -29,9 +30,11 @@ export async function refreshNotificationCount(force = false): Promise<void> {
   try {
     const notifications = await orders.loadOperationalNotifications(force);
     if (sameOwner()) syncNotificationButton(notifications);
-  } catch {
+  } catch (failure) {
     const bell = $('#notification-button');
     if (!bell || !sameOwner()) return;
+    // Who may not see what it tells has no use for it.
+    bell.hidden = (failure as ApiError).status === 403;
     bell.dataset['count'] = '';
     bell.querySelector<HTMLElement>('.count-badge')!.hidden = true;
   }
@@ -41,6 +44,7 @@ export async function refreshNotificationCount(force = false): Promise<void> {
 export function syncNotificationButton(notifications: OperationalNotifications): void {
   const bell = $('#notification-button');
   if (!bell) return;
+  bell.hidden = false;
   const count = notificationCount(notifications);
   const label = tr(count ? `${count} operational notifications` : 'No operational notifications');
   bell.dataset['count'] = String(count);

@@ -162,7 +162,8 @@ describe('the start of a session', () => {
   });
 
   test('whose session had only ended goes on where they were, as does who opens an address; somebody else goes to their work', async t => {
-    const owner = session({}, { pos_entry: true, session: { selected_store_id: 7 } });
+    const permissions = { pos: { read: true }, dashboard: { read: true } };
+    const owner = session({}, { pos_entry: true, session: { selected_store_id: 7 }, permissions });
     const work = { memberships: [], work: { url: '/app#dashboard' } };
     const renderClassic = async () => {
       if (state.classicView === 'roles') throw new Error('Your role may not do this.');
@@ -231,7 +232,8 @@ describe('the start of a session', () => {
 
   test('a session that ended before the register’s sales were sent is renewed by their employee alone', async t => {
     const sari = session({ id: 3 }, { session: { selected_store_id: 7 } });
-    await start(t, { [SESSION]: sari });
+    history.replaceState(null, '', '#classic/roles');
+    await start(t, { [SESSION]: sari, 'GET /api/resources/roles': { data: [] } });
     onAndroid({ status: { pendingOperations: 2 }, local: sari });
     const signIn = () => submitPosLogin('/auth/login', { email: 'x', password: 'y' }, () => bootstrap(true));
     await offline.refreshOfflineModeStatus(true);

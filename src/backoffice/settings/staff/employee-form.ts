@@ -6,6 +6,7 @@ import { state } from '../../../shell/state';
 import { tr, trAbout } from '../../../shell/texts/language';
 import { titleCase } from '../../../shell/texts/name-text';
 import { framework } from '../../../subsystems';
+import { leadsCompany } from './people';
 
 export interface EmployeeForm {
   /** Empty for somebody new. */
@@ -124,7 +125,9 @@ function pinPart({ id, has_pos_pin }: Partial<Employee>): Markup {
 function morePart({ person, driver }: EmployeeForm): Markup {
   const choice = (values: readonly string[], labelOf = titleCase) =>
     values.map(value => ({ value, label: labelOf(value) }));
-  const roles = choice(['staff', 'supervisor', 'manager', 'admin_store'], value =>
+  // Only store admins make others.
+  const mayLead = leadsCompany() || person.role === 'admin_store';
+  const roles = choice(['staff', 'supervisor', 'manager', ...(mayLead ? ['admin_store'] : [])], value =>
     value === 'admin_store' ? tr('Store admin') : titleCase(value),
   );
   const views = choice(['auto', 'cashier', 'kitchen', 'delivery', 'backoffice'], value =>

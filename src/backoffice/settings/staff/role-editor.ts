@@ -141,6 +141,12 @@ function employeePanel(employees: readonly Employee[]): Markup {
   return html`<ul class="people-rows">${raw(rows)}</ul>`;
 }
 
+/** What other work takes: who doesn't see what the drawer should hold can't count it. */
+const NEEDED: Partial<Record<string, string>> = {
+  'View turnover and register totals': 'Needed to open and close shifts.',
+  'View orders': 'Needed to take orders.',
+};
+
 /** One box. Those with the same pair always stand alike. */
 function permissionCheck(
   label: string,
@@ -148,9 +154,8 @@ function permissionCheck(
   permissions: Permissions,
 ): Markup {
   const granted = (permissions as Record<string, Partial<Record<string, unknown>>>)[resource]?.[action] === true;
-  // Who doesn't see what the drawer should hold can't count it.
-  const note =
-    resource === 'sales_totals' && html` <small class="quiet">${tr('Needed to open and close shifts.')}</small>`;
+  const need = NEEDED[label];
+  const note = !!need && html` <small class="quiet">${tr(need)}</small>`;
   const concerned = resource === 'pos' ? 'POS' : titleCase(resource);
   return html`<label class="tick-line"><input type="checkbox" class="tick-box" data-pair="${resource} ${action}" aria-label="${tr(label)} · ${concerned}"${granted && ' checked'}><span>${tr(label)}${raw(note)}</span></label>`;
 }

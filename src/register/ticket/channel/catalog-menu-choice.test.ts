@@ -39,7 +39,7 @@ describe("the ticket's menu", () => {
       user: { id: 1, role: 'staff' },
       stores: [],
       company: {},
-      permissions: { orders: { create: true } },
+      permissions: { orders: { read: true, create: true } },
     } as never;
   });
   after(() => {

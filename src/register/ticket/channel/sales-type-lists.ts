@@ -3,6 +3,7 @@ import { isMenu, menuBase, visibleSalesTypes } from '../../../shared/prices/mult
 import type { PosData, SalesType } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
 import { givenOption } from '../../../shared/texts/given-names';
+import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { setupSalesType } from './order-setup';
@@ -25,7 +26,11 @@ export function posMultiMenuControls(data: Pick<PosData, 'salesTypes'>, rows: Sa
 }
 
 function salesTypeList(label: string, rows: SalesType[], selected: SalesType | null | undefined): Markup {
-  const none = html`<option value="">${tr('Configure an active Sales Type in back office')}</option>`;
+  // Without the right to view orders, none are read.
+  const why = can('orders')
+    ? 'Configure an active Sales Type in back office'
+    : 'Your role does not allow this. Ask a manager for access.';
+  const none = html`<option value="">${tr(why)}</option>`;
   return html`<label class="labelled-field">
     <span>${tr(label)}</span>
     <span class="field"><select id="cashier-sales-type" ${!rows.length && 'disabled'}>

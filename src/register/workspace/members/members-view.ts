@@ -116,7 +116,11 @@ async function giveToBill(bill: Order, member_id: number, given: number[]): Prom
     if (isGiven) toast('Member attached to the current order.');
     else
       toast(
-        tr('The member joins the bill with its next items. Without any, choose the member in the payment.'),
+        tr(
+          can('orders', 'update')
+            ? 'The member joins the bill with its next items. Without any, choose the member in the payment.'
+            : 'The member joins the bill with its next items.',
+        ),
         'notice',
       );
   } catch (failure) {
