@@ -3,6 +3,7 @@ import type { ReplyTo } from '../../shared/requests/service';
 import type { LocalPolicy } from '../../shared/requests/service/local-register';
 import type { ApiError } from '../../shell/request/api-error';
 import { state } from '../../shell/state';
+import { workspace } from '../../subsystems';
 import { offlineSnapshotBinding } from '../copy/snapshot-binding';
 import { localReadPool, type Progress, readAll, readService } from './read-pool';
 
@@ -34,12 +35,13 @@ export async function downloadOutlet(storeId: number, boot: Boot, progress: Prog
     const view = name === 'items' ? '&view=pos-menu' : '';
     return [name, `/api/resources/${name}?${of}${view}`];
   });
+  // All that the service keeps would take minutes.
+  const orders = await workspace.readOpenOrders(storeId, null, { offlineReplay: true });
   const replies = await readAll(
     {
       ...Object.fromEntries(collections),
       layout: `/api/pos-tables?${of}`,
       cashierProfile: `/api/cashier-profile?${of}`,
-      orders: `/api/orders?${of}`,
       itemBarcodes: `/api/catalog/item-barcodes?${of}`,
       itemFees: `/api/catalog/item-fees?${of}`,
       toppings: `/api/catalog/item-toppings?${of}`,
@@ -53,6 +55,7 @@ export async function downloadOutlet(storeId: number, boot: Boot, progress: Prog
   const data: PosData = {
     ...(Object.fromEntries(names.map(name => [name, []])) as unknown as PosData),
     ...rest,
+    orders,
     tables: layout?.tables ?? [],
     tableGroups: layout?.table_groups ?? [],
     tableCount: layout?.table_count ?? 0,

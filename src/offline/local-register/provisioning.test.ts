@@ -48,6 +48,7 @@ describe('the register database', () => {
       },
       registerCatalog: { prefetchPosCatalogImages: () => undefined },
       orders: { connectOrderPush: () => undefined },
+      workspace: { readOpenOrders: async () => replies['/api/orders'] as Order[] },
     });
     globalThis.KuvoLocalPos = KuvoLocalPos;
     database = new DeviceDatabase();

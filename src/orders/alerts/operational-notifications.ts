@@ -93,6 +93,10 @@ async function ingredientNames(): Promise<string[]> {
 function show({ dashboard = {}, reservations = [] }: OperationalNotifications, ingredients: string[]): void {
   const { open_orders = 0, low_stock = [], recent_orders = [] } = dashboard;
   const waiting = recent_orders.filter(order => isOpenBill(order) || isInKitchen(order));
+  // The open ones may be older than the newest orders.
+  const noneWaiting = open_orders
+    ? `${open_orders} order(s) still need attention.`
+    : 'No open orders require attention.';
   const stockAddress = (...rows: StockRow[]) =>
     rows.some(({ name }) => ingredients.includes(name)) ? 'classic/ingredient-library' : 'classic/tracking-stock';
   const warnings = low_stock.map(row => stockRow(row, stockAddress(row)));
@@ -108,7 +112,7 @@ function show({ dashboard = {}, reservations = [] }: OperationalNotifications, i
         ${raw(summary(stockAddress(...low_stock), 'Low stock', low_stock.length, maySeeStock))}
         ${raw(summary(reservationsAddress(), 'Reservations', reservations.length, can('reservations'), reservations[0]?.status ?? 'pending'))}
       </div>
-      ${raw(section('Orders requiring attention', waiting.map(orderRow), 'No open orders require attention.'))}
+      ${raw(section('Orders requiring attention', waiting.map(orderRow), noneWaiting))}
       ${raw(section('Stock warnings', warnings, 'Stock is above its warning thresholds.'))}
       ${raw(section('Upcoming reservations', reservations.map(reservationRow), 'No pending or confirmed reservations.'))}`,
     footer: html`<button type="button" class="button" id="close-notifications">${tr('Close')}</button>`,

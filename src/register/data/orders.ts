@@ -1,6 +1,6 @@
 import { isOpenBill } from '../../shared/bills';
 import type { CashierProfile, Order } from '../../shared/records';
-import type { ReplyTo } from '../../shared/requests/service';
+import type { OrderPage } from '../../shared/requests/service/orders';
 import { can } from '../../shell/permissions';
 import { cachedPosRequest, keptRead } from '../../shell/request/request-cache';
 import { state } from '../../shell/state';
@@ -15,7 +15,7 @@ import type { Read } from './view-reads';
 
 export interface LoadedOrders {
   orders: Order[];
-  /** All that the service lists, not only the open ones. */
+  /** Also the newest of those that were paid, not only the open ones. */
   complete: boolean;
 }
 
@@ -29,6 +29,7 @@ interface Reads {
 
 const FLOOR_FRESH_MS = 5000;
 const LIST_MS = 12_000;
+const NEWEST_PAID = 100;
 
 /** The outlet's orders, as many as the view needs: all, the open ones for the floor, or what is known already. */
 export async function readOrders(load: Load, reads: Reads): Promise<LoadedOrders> {
@@ -100,13 +101,16 @@ async function openOrders(load: Load, read: Read): Promise<LoadedOrders> {
   return { orders, complete: false };
 }
 
-function allOrders({ force, signal }: Load, read: Read): Promise<Order[]> {
-  const load = async () => {
-    const { data } = await read<ReplyTo<'GET /api/orders'>>(outletAddress('orders'), {
-      cache: 'no-store',
-      timeoutMs: LIST_MS,
-    });
-    return data;
+/** The open ones, and the newest of those that were paid: what the service keeps only grows, and would take minutes. */
+function allOrders(load: Load, read: Read): Promise<Order[]> {
+  const fromService = async () => {
+    const open = await readOpenOrders(load, read);
+    // A register database reads what a list leaves out one bill at a time, and would be ready minutes later.
+    if (offline.localFirstSupported()) return open;
+    const newest = outletAddress('orders', { flow: 'paid', page: 1, page_size: NEWEST_PAID });
+    const { data: paid } = await read<OrderPage>(newest, { cache: 'no-store', timeoutMs: LIST_MS });
+    const isPaid = new Set(paid.map(({ id }) => id));
+    return [...open.filter(({ id }) => !isPaid.has(id)), ...paid];
   };
-  return cachedPosRequest(cacheKeys.orders(), force, load, Number.POSITIVE_INFINITY, signal);
+  return cachedPosRequest(cacheKeys.orders(), load.force, fromService, Number.POSITIVE_INFINITY, load.signal);
 }

@@ -15,6 +15,7 @@ export { openMemberPointGift } from './members/member-point-gift';
 export { memberPortrait } from './members/member-portrait';
 export { chooseMember, openMemberPicker, refreshMemberActions } from './members/members-view';
 export { removePosMemberCard } from './members/remove-member-card';
+export { readOpenOrders } from './messages/message-alerts';
 export {
   filterCashierOrders,
   followDeliveredOrder,

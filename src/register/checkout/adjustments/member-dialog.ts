@@ -1,12 +1,14 @@
-import { html, raw } from '../../../shared/page/html';
-import type { Order } from '../../../shared/records';
+import { draw, html, raw } from '../../../shared/page/html';
+import type { Member, Order } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
+import { rowSearch } from '../../../shared/screen/row-search';
 import { noteDialog } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { can } from '../../../shell/permissions';
 import { resource } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
+import { memberSearchText } from '../../workspace/members/members-content';
 import { labelled, option } from '../payment/payment-form';
 import { adjustmentDialog } from './adjustment-dialog';
 import { applyCheckoutAdjustment } from './apply-adjustment';
@@ -26,19 +28,31 @@ export async function openCheckoutMember(order: Order): Promise<void> {
     if (state.posData) state.posData.members = members;
   }
 
-  const choices = members.map(({ id, name, phone }) =>
-    option(id, [name, phone].filter(Boolean).join(' · '), sameId(id, order.member_id)),
-  );
-  adjustmentDialog(order, {
+  const choices = (
+    rows: readonly Member[],
+    chosen: unknown,
+  ) => html`<option value="">${tr('Walk-in customer · normal price')}</option>
+    ${raw(rows.map(({ id, name, phone }) => option(id, [name, phone].filter(Boolean).join(' · '), sameId(id, chosen))))}`;
+  const form = adjustmentDialog(order, {
     title: 'Member / Harga Member',
     subtitle: 'Attach a member to apply the member price and eligible card benefits.',
-    body: html`${raw(labelled('Member', html`<select name="member"><option value="">${tr('Walk-in customer · normal price')}</option>${raw(choices)}</select>`))}
+    body: html`<label class="field"><input type="search" placeholder="${tr('Name, phone, or email')}" aria-label="${tr('Search members')}" autocomplete="off"></label>
+      ${raw(labelled('Member', html`<select name="member">${raw(choices(members, order.member_id))}</select>`))}
       <p class="note">${tr('Non-discounted items always keep their normal price. Member pricing is recalculated across every eligible item.')}</p>`,
     confirm: 'Apply member price',
     onConfirm(form) {
       const member_id = Number(new FormData(form).get('member')) || null;
       return applyCheckoutAdjustment(order, { action: 'member', member_id }, bill => tr(outcome(order, bill)));
     },
+  });
+  const search = rowSearch(memberSearchText);
+  search.begin(members);
+  form.querySelector('input')!.addEventListener('input', event => {
+    const typed = (event.target as HTMLInputElement).value.trim().toLowerCase();
+    const found = typed ? search.find(typed) : members;
+    // Of several, the cashier has to choose.
+    const chosen = typed ? found.length === 1 && found[0]!.id : order.member_id;
+    draw(form.querySelector('select')!, choices(found, chosen));
   });
 }
 

@@ -12,6 +12,7 @@ import { tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
 import { openRegisterView } from '../../frame/register-navigation';
 import { markBusy } from '../../workspace/floor/selection';
+import { readOpenOrders } from '../../workspace/messages/message-alerts';
 import { stopExtendingBill } from '../open-bill';
 import { tableOpenOrder } from '../placed-order-rules';
 import { billAfterMerge } from '../placing/closed-bill';
@@ -119,7 +120,8 @@ async function readPlace({ editingOrderId, meta }: TicketDraft): Promise<Place |
 
 async function readOrders(): Promise<PosData['orders']> {
   if (state.offlineMode.active) return state.posData?.orders ?? [];
-  return (await api<ReplyTo<'GET /api/orders'>>(`/api/orders?store_id=${state.storeId}`)).data;
+  // The outlet's whole list only grows.
+  return readOpenOrders(state.storeId!, null, { backgroundRead: false });
 }
 
 /** Puts the draft in the place of the current ticket, which is kept; false when that one would be lost. */

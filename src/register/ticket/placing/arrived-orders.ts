@@ -15,6 +15,8 @@ import { keepTicketWhileSent } from '../drafts/ticket-draft';
  * before, since when, and who made it. The same dishes alone never do.
  */
 
+const NEWEST = 100;
+
 /** Tickets whose answer this page waits for. */
 const underWay = new Set<LocalPlacement>();
 /** Orders of which this page has heard: none of them is another ticket's. */
@@ -91,12 +93,13 @@ export async function ownNewBill(
     if (!found.length) return null;
     return found.length === 1 && found[0] && makerOf(found[0]) ? found[0] : undefined;
   };
-  const open = await readOpenOrders(state.storeId!, null, true).catch(() => undefined);
+  const open = await readOpenOrders(state.storeId!, null, { offlineReplay: true }).catch(() => undefined);
   const found = open && (await findAmong(open));
   if (found !== null || offline.trustedClockNow() - capturedAt < ON_ITS_WAY_MS) return found;
-  // Somebody may have closed it since. The outlet's whole list only grows, and takes long on a slow line.
-  const all = await lookUp<Order[]>(`/api/orders?store_id=${state.storeId}`);
-  return all && findAmong(all);
+  // Somebody may have closed it since. The outlet's whole list only grows; when more have come than a page has, nobody can tell.
+  const newest = await lookUp<Order[]>(`/api/orders?store_id=${state.storeId}&flow=all&page=1&page_size=${NEWEST}`);
+  const goesFarBack = !!newest && (newest.length < NEWEST || newest.some(row => row.create_time < capturedAt));
+  return goesFarBack ? findAmong(newest) : undefined;
 }
 
 function makerOf({ assigned_staff_id, operator_id, staff_id }: Order): number | null | undefined {

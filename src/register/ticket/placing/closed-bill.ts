@@ -11,6 +11,7 @@ import { lookUpBill } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { trAbout } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
+import { readOpenOrders } from '../../workspace/messages/message-alerts';
 import { refreshCart } from '../panel/refresh-cart';
 import { addTicketTo, endBill } from '../ticket-in-hand';
 import { isPlacing } from '../ticket-state';
@@ -50,11 +51,10 @@ async function leaveClosedBill(bill: Pick<Order, 'id'>): Promise<void> {
 export async function billAfterMerge(closedId: number): Promise<Order | undefined> {
   // A register's own database hears of the two bills one after the other.
   await offline.catchUpLocalRegister();
-  const read = async <Request extends 'GET /api/orders' | 'GET /api/orders/{id}'>(url: string) =>
-    (await api<ReplyTo<Request>>(url)).data as ReplyTo<Request>['data'];
+  const read = async (id: number) => (await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${id}`)).data;
   const [closed, orders] = await Promise.all([
-    read<'GET /api/orders/{id}'>(`/api/orders/${closedId}`),
-    read<'GET /api/orders'>(`/api/orders?store_id=${state.storeId}`),
+    read(closedId),
+    readOpenOrders(state.storeId!, null, { backgroundRead: false }),
   ]);
   const tables = tablesOf(closed);
   if (closed.status !== 'cancelled' || !closed.closed_time) return undefined;
@@ -64,5 +64,5 @@ export async function billAfterMerge(closedId: number): Promise<Order | undefine
     return isOpen && own.length > tables.length && tables.length > 0 && tables.every(id => own.includes(id));
   });
   // The list may have it in short form only.
-  return found && read<'GET /api/orders/{id}'>(`/api/orders/${found.id}`);
+  return found && read(found.id);
 }

@@ -95,7 +95,7 @@ export async function finishUnheardApproval({ id, time, known, ended }: SentDeed
   const { data: waiting = [] } = await orders.readPosQrApprovals<{ data?: { id: number }[] }>(state.storeId!);
   // Whoever wants to approve it sees it there.
   if (waiting.some(request => request.id === id)) return Date.now() - time > ON_ITS_WAY_MS;
-  const made = madeOf(known, await readOpenOrders(state.storeId!, null, true));
+  const made = madeOf(known, await readOpenOrders(state.storeId!, null, { offlineReplay: true }));
   if (made) return printNewLines(id, made.id);
   // Whoever has loaded the page again meanwhile wasn't told.
   if (!ended) showUntilRead({ order_number: placeOf(known) }, tr(LOOK_FIRST));

@@ -41,10 +41,14 @@ export function cashierMessageAlerts({ orders, reservations = [] }: AlertData): 
 }
 
 /** All open orders of the outlet, page by page; with `offlineReplay` as the service has them, whatever the register keeps. */
-export async function readOpenOrders(storeId: number, signal: Signal, offlineReplay = false): Promise<Order[]> {
+export async function readOpenOrders(
+  storeId: number,
+  signal: Signal,
+  { offlineReplay = false, backgroundRead = true } = {},
+): Promise<Order[]> {
   const orders = new Map<number, Order>();
   const query = `store_id=${storeId}&view=pos-floor&flow=open&page_size=${PAGE_SIZE}`;
-  const options = { timeoutMs: READ_MS, backgroundRead: true, cache: 'no-store', signal, offlineReplay } as const;
+  const options = { timeoutMs: READ_MS, backgroundRead, cache: 'no-store', signal, offlineReplay } as const;
   let cursor = '';
   for (;;) {
     const next = cursor && `&cursor=${encodeURIComponent(cursor)}`;
