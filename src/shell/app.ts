@@ -1,5 +1,5 @@
 import { draw } from '../shared/page/html';
-import { typeOverNumbers } from '../shared/page/type-over';
+import { keepNumbersFromWheel, typeOverNumbers } from '../shared/page/type-over';
 import { awaitTypedDates } from '../shared/page/typed-dates';
 import { bridge, devices, offline, print, registerCatalog, ticket, workspace } from '../subsystems';
 import { watchForOtherPerson } from './account/other-person';
@@ -37,6 +37,7 @@ export function startApp(): void {
   ticket.keepBillAddress();
   setupSignIn();
   typeOverNumbers();
+  keepNumbersFromWheel();
   awaitTypedDates();
   holdPageWithChanges();
   watchForOtherPerson();

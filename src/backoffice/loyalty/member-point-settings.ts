@@ -116,7 +116,7 @@ function tooSmall(form: HTMLFormElement) {
     const text = amountIn(fieldIn(form, name));
     return text !== '' && Number(text) !== 0 && Number(text) < 0.01;
   });
-  return field && { field, message: tr('Enter {x} or more.').replace('{x}', '0.01') };
+  return field && { field, message: tr('Enter {x} or more.').replace('{x}', '0,01') };
 }
 
 /** Without both sides of their rate, points are neither earned nor pay anything. */

@@ -125,7 +125,7 @@ function complaintOf(form: HTMLFormElement, hasCents: boolean, isPercentage: boo
   const least = hasCents ? 0.01 : 1;
   const wrong = (message: string, bound = 0) => ({
     field: 'value',
-    message: tr(message).replace('{x}', String(bound)),
+    message: tr(message).replace('{x}', moneyText(bound)),
   });
   if (amount < least) return wrong('Enter {x} or more.', least);
   if (isPercentage && amount > LARGEST_PERCENTAGE) return wrong('Enter {x} or less.', LARGEST_PERCENTAGE);

@@ -1,4 +1,4 @@
-import { typeOverNumbers } from '../../shared/page/type-over';
+import { keepNumbersFromWheel, typeOverNumbers } from '../../shared/page/type-over';
 import { showInitials } from '../catalog/product-card';
 import { productRows } from '../catalog/product-grid';
 import {
@@ -36,6 +36,7 @@ function listen(): void {
     });
   document.addEventListener('click', onPress);
   typeOverNumbers();
+  keepNumbersFromWheel();
   press('guest-cart-button', () => {
     // The tray itself shows what was added.
     clearNotices();

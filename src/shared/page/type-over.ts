@@ -25,3 +25,12 @@ export function typeOverNumbers(): void {
     setTimeout(endClick);
   });
 }
+
+/** The wheel scrolls the page. Over a number that has the focus, browsers would count it up or down instead. */
+export function keepNumbersFromWheel(): void {
+  const leave = ({ target }: Event) => {
+    const field = target as HTMLInputElement;
+    if (field.type === 'number' && field === document.activeElement) field.blur();
+  };
+  document.addEventListener('wheel', leave, { passive: true, capture: true });
+}

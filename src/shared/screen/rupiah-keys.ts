@@ -34,9 +34,14 @@ export function bindRupiahKeys(form: HTMLElement): void {
       isFresh ||= current !== field;
       current = field;
     });
+    let hasCommas = false;
     field.addEventListener('input', () => {
       isFresh = false;
       const behind = field.value.length - (field.selectionStart ?? field.value.length);
+      // As banks write it, "1,500,000.00": behind thousands with commas, a point begins the cents.
+      if (/,\d{3}\.\d{1,2}\s*$/.test(field.value)) return;
+      hasCommas = /,\d{3}$/.test(field.value) || (hasCommas && /[.,]/.test(field.value));
+      if (hasCommas) field.value = field.value.replace(/\.$/, ',');
       // Points and commas part thousands here, though not yet in the right places while somebody types.
       const amount = readNumber(field.value.replace(/\.|,(?=\d{3}\b)/g, ''));
       // What isn't a whole amount stays as it was typed, to be complained about; "950,0" may still become thousands.

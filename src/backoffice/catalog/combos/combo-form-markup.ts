@@ -68,7 +68,7 @@ function comboCatalogPrimaryFields(record: Partial<Combo>, categories: readonly 
       <h3>${tr('Combo prices')}</h3>
       <p class="quiet">${tr('Set separate general and member prices for this combo.')}</p>
       <div class="field-pair">
-        ${raw(moneyField({ name: 'sell_price', label: tr('General price'), value: record.sell_price ?? 0, required: true }))}
+        ${raw(moneyField({ name: 'sell_price', label: tr('General price'), value: record.sell_price, required: true }))}
         ${raw(moneyField({ name: 'member_price', label: tr('Member price (optional)'), value: record.member_price }))}
       </div>
     </section>`;

@@ -1,5 +1,5 @@
 import { money } from '../../../shared/money/money';
-import { amountIn, fieldIn } from '../../../shared/screen/fields';
+import { amountIn, fieldIn, moneyText } from '../../../shared/screen/fields';
 import { copy, languageOf, partWords } from './coupon-texts';
 
 /** The choice that is made, or what stands in a field. */
@@ -72,7 +72,7 @@ export function checkAmounts(form: HTMLFormElement): void {
     if (!field) continue;
     const text = amountIn(field);
     const amount = Number(text);
-    const limit = (words: string, bound: number) => tr(words).replace('{x}', String(bound));
+    const limit = (words: string, bound: number) => tr(words).replace('{x}', moneyText(bound));
     let complaint = '';
     if (text !== '' && !Number.isNaN(amount)) {
       if (amount < least) complaint = limit('Enter {x} or more.', least);

@@ -3,7 +3,7 @@ import { html, type Markup, raw } from '../../../shared/page/html';
 import type { MemberCardType, TopupPlan } from '../../../shared/records';
 import type { ReplyTo } from '../../../shared/requests/service';
 import { pageText as tr } from '../../../shared/screen/company-request';
-import { amountField, amountIn, fieldIn, moneyField, switchField } from '../../../shared/screen/fields';
+import { amountField, amountIn, fieldIn, moneyField, moneyText, switchField } from '../../../shared/screen/fields';
 import { type Complaint, formDialog } from '../../../shared/screen/form-dialog';
 import { recordSaver } from '../../../shared/screen/record-saver';
 import { planCards } from '../../../shared/top-up-plans';
@@ -128,7 +128,7 @@ function chosenCards(form: HTMLFormElement): number[] {
 function complaint(form: HTMLFormElement, lowest: number): Complaint | null {
   const wrong = (field: string, least: number) => ({
     field,
-    message: tr('Enter {x} or more.').replace('{x}', String(least)),
+    message: tr('Enter {x} or more.').replace('{x}', moneyText(least)),
   });
   if (!(amount(form, 'pay') >= 0.01)) return wrong('pay', 0.01);
   if (!(amount(form, 'gift') >= lowest)) return wrong('gift', lowest);

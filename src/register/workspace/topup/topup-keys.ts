@@ -23,5 +23,6 @@ function afterKey(text: string, key: string): string {
   if (key === 'clear') return '';
   if (key === 'back') return text.slice(0, -1);
   if (key === '.') return text.includes('.') ? text : `${text || '0'}.`;
-  return (text + key).replace(/^0+(?=\d)/, '');
+  // A third digit behind a point shows that it parts thousands, as on the other keypads.
+  return (text + key).replace(/^0+(?=\d)/, '').replace(/^([1-9]\d*)\.(?=\d{3}$)/, '$1');
 }

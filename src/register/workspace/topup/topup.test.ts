@@ -95,8 +95,10 @@ describe('a top-up', () => {
     const change = () => text('[data-topup-change]');
     press('1', '0', '0', '00', '0');
     assert.deepEqual([field('tendered').value, change()], ['100.000', '25000']);
-    press('clear', '1', '2', '.', '5', '0', '5');
+    press('clear', '1', '2', '.', '5', '0');
     assert.equal(field('tendered').value, '12,50');
+    press('0');
+    assert.equal(field('tendered').value, '12.500', 'the point parts thousands');
     await submit('#member-topup-checkout');
     assert.equal(toasts().at(-1), 'The amount received must cover the top-up.');
 
