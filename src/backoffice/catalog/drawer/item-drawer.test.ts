@@ -72,8 +72,8 @@ describe("the item's drawer", () => {
   };
   const names = (selector: string) => $$<HTMLInputElement>(selector).map(({ value }) => value);
 
-  test('a variant that is taken away and chosen again is the same one', async () => {
-    rows['variants'] = [sugar(5, 'Less'), sugar(6, 'None')];
+  test('a variant that is taken away and chosen again is the same one, and on sale', async () => {
+    rows['variants'] = [sugar(5, 'Less', { is_for_sale: 0 }), sugar(6, 'None', { is_for_sale: 0 })];
     await openItemEditor(1);
     $('.chip [data-variant]')!.click();
     assert.deepEqual(names('.catalog-variant-name'), ['None']);
@@ -89,10 +89,10 @@ describe("the item's drawer", () => {
     await turn();
     const again = globalThis
       .NalvoItemVariants!.collect(form())
-      .map(({ id, sku, is_required }) => [id, sku, is_required]);
+      .map(({ id, sku, is_required, is_for_sale }) => [id, sku, is_required, is_for_sale]);
     assert.deepEqual(again, [
-      [6, 'S6', true],
-      [5, 'S5', true],
+      [6, 'S6', true, false],
+      [5, 'S5', true, true],
     ]);
   });
 

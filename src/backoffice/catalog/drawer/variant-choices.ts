@@ -156,24 +156,16 @@ export class VariantChoices {
 
   private addValue(candidate: Candidate): void {
     const remembered = this.archive.get(candidate.key);
-    // Whoever chooses a variant wants it sold. Its row stands nowhere to be switched on.
-    const sale = remembered && rowField(remembered.row, 'catalog-variant-sale');
-    if (sale) sale.checked = true;
-    const group = variantGroupsIn(this.list).find(each => textIn(each, 'catalog-group-name') === candidate.group_name);
-    if (group) {
-      group.querySelector('.catalog-variant-values')!.append(remembered?.row ?? this.newRow(candidate));
-      return;
+    const row = remembered?.row ?? this.newRow(candidate);
+    // Whoever chooses a variant wants it sold, and one without a price has no switch to be seen.
+    rowField(row, 'catalog-variant-sale')!.checked = true;
+    const isItsGroup = (group: Element) => textIn(group, 'catalog-group-name') === candidate.group_name;
+    if (!variantGroupsIn(this.list).some(isItsGroup)) {
+      const { selection_type = 'single', is_required } = remembered ?? candidate;
+      const rules = { name: candidate.group_name, selection_type, is_required: !!is_required };
+      this.list.append(nodesOf(this.groupMarkup(rules)));
     }
-    const { selection_type = 'single', is_required } = remembered ?? candidate;
-    const made = this.groupMarkup({
-      name: candidate.group_name,
-      selection_type,
-      is_required: !!is_required,
-      values: [this.valueOf(candidate)],
-    });
-    this.list.append(nodesOf(made));
-    if (remembered)
-      this.list.lastElementChild!.querySelector('.catalog-variant-values')!.replaceChildren(remembered.row);
+    variantGroupsIn(this.list).find(isItsGroup)!.querySelector('.catalog-variant-values')!.append(row);
   }
 
   private newRow(candidate: Candidate): HTMLElement {

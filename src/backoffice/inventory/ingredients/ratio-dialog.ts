@@ -92,18 +92,14 @@ export async function openRatio(workspace: Workspace, catalog: RatioCatalog, ite
               globalThis.NalvoModalExit?.markClean(dialog);
             }
             item = picked;
-            const isTicked = ({
-              choice_kind,
-              choice_id,
-            }: Pick<ItemRatio['groups'][number], 'choice_kind' | 'choice_id'>) =>
-              choices.some(choice => choice.choice_kind === choice_kind && choice.choice_id === Number(choice_id));
+            const isIn = (
+              list: typeof choices,
+              { choice_kind, choice_id }: Pick<RatioGroup, 'choice_kind' | 'choice_id'>,
+            ) => list.some(choice => choice.choice_kind === choice_kind && choice.choice_id === Number(choice_id));
             // Another item begins without ticks there, whatever it has: only what was shown ticked can be taken away.
-            const kept = isOther ? ratio.groups : ratio.groups.filter(isTicked);
-            const isKept = (choice: (typeof choices)[number]) =>
-              kept.some(
-                group => group.choice_kind === choice.choice_kind && Number(group.choice_id) === choice.choice_id,
-              );
-            const added = choices.filter(choice => !isKept(choice));
+            const shown = isOther ? [] : choicesOf(catalog, Number(picked.id));
+            const kept = ratio.groups.filter(group => isIn(choices, group) || !isIn(shown, group));
+            const added = choices.filter(choice => !kept.some(group => isIn([choice], group)));
             ratio.groups = [
               ...kept,
               ...added.map(({ choice_kind, choice_id }) => ({ choice_kind, choice_id, ingredients: [] })),
