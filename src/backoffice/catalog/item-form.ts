@@ -90,7 +90,6 @@ function toppingRow({ toppings, toppingLinks }: ItemRelations): Markup {
     language: language(),
     formatPrice: idr,
   });
-  // Without the right to see toppings, those of the item stay as they are.
   return html`<section class="form-row"${!can('toppings') && ' hidden'}><h3>${title}</h3>
     <dl class="chip-groups" data-topping-chips></dl>
     <button type="button" class="button add" data-add-topping aria-label="${itemText('Add')} ${title}">+ ${itemText('Add')}</button>

@@ -35,7 +35,8 @@ export async function readItemRelations(id: number | null, salesTypes: Promise<S
     Promise.all([
       seesIngredients ? resource('ingredients', false, 'picker=1') : null,
       seesIngredients ? resource('units') : [],
-      can('toppings') ? resource('toppings') : null,
+      // Without the right, those of the item stay as they are.
+      can('toppings') ? resource('toppings') : [],
       can('fees') ? resource('fees') : null,
       can('tables') ? resource('tables') : [],
       readSalesRules(),
@@ -54,8 +55,8 @@ export async function readItemRelations(id: number | null, salesTypes: Promise<S
   return {
     ingredients,
     units,
-    // Whoever may not see the others still keeps those that the item has.
-    toppings: toppings ?? toppingLinks.map(link => ({ ...link, id: link.topping_id }) as unknown as Topping),
+    toppings,
+    // Whoever may not see the others still sees those that the item has.
     fees: fees ?? linkedFees,
     tables,
     rules,

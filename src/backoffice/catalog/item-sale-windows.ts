@@ -3,6 +3,7 @@ import { html, type Markup, raw } from '../../shared/page/html';
 import type { SaleSchedule, Table } from '../../shared/records';
 import { textField } from '../../shared/screen/fields';
 import { lastMinute } from '../../shared/time/daily-hours';
+import { can } from '../../shell/permissions';
 import { tr } from '../../shell/texts/language';
 import { epochFromStoreDateTime, storeDateTimeInput } from '../../shell/texts/store-time';
 import { type ScheduleBody, weekdaysOf } from './catalog-records';
@@ -30,6 +31,11 @@ function catalogScheduleRow(window: SaleSchedule, tables: readonly Table[]): Mar
   const byWeek = days.size < 7;
   const chosen = (window.table_ids ?? []).map(Number);
   const lost = chosen.filter(id => !tables.some(table => Number(table.id) === id));
+  const seesTables = can('tables');
+  // A table that was deleted still keeps the item from all others.
+  const tiles = [...tables, ...(seesTables ? lost.map(id => ({ id, name: `#${id}` })) : [])].map(({ id, name }) =>
+    choiceTile('window-table', id, name, chosen.includes(Number(id)), true),
+  );
   return html`<section class="catalog-window-row form-panel">
     <input type="hidden" class="window-start" value="${storeDateTimeInput(window.start_time)}">
     <input type="hidden" class="window-end" value="${storeDateTimeInput(window.end_time)}">
@@ -47,13 +53,11 @@ function catalogScheduleRow(window: SaleSchedule, tables: readonly Table[]): Mar
     <div class="window-tables">
       <p><strong>${tr('Specific table seats')}</strong> <small>${tr('Optional. Leave every table unselected to apply this window to the online store, pickup, delivery, and all tables.')}</small></p>
       ${raw(
-        tables.length
-          ? html`<div class="choice-tiles">${raw(
-              tables.map(({ id, name }) => choiceTile('window-table', id, name, chosen.includes(Number(id)), true)),
-            )}${raw(lost.map(id => choiceTile('window-table', id, `#${id}`, true, true)))}</div>`
+        tiles.length
+          ? html`<div class="choice-tiles">${raw(tiles)}</div>`
           : html`<p class="quiet">${tr('No accessible tables for this account.')}</p>`,
       )}
-      ${raw(!tables.length && html`${raw(lost.map(id => html`<input type="checkbox" class="window-table" value="${id}" checked hidden>`))}`)}
+      ${raw(!seesTables && lost.map(id => html`<input type="checkbox" class="window-table" value="${id}" checked hidden>`))}
     </div>
   </section>`;
 }

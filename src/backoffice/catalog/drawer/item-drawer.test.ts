@@ -264,4 +264,12 @@ describe("the item's drawer", () => {
     $<HTMLInputElement>('.window-enabled')!.checked = false;
     assert.throws(() => collectItemSaleSchedules(form()), /end must be later/);
   });
+
+  test('an item that was sold only at a table that is gone can be freed', async () => {
+    state.boot!.permissions['tables'] = { read: true };
+    rows['schedules'] = [{ enabled: 1, table_ids: [4] }];
+    await openItemEditor(1);
+    $('.choice-tiles .window-table')!.click();
+    assert.deepEqual(collectItemSaleSchedules(form())[0]!.table_ids, []);
+  });
 });

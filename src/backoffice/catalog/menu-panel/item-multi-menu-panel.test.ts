@@ -98,7 +98,7 @@ describe('the menus in the form of an item', () => {
     }
   });
 
-  test('keep what was saved of types that are not shown', async () => {
+  test('keep what was saved of types that are gone, until somebody takes it away', async () => {
     const twin = type(3, ' delivery ', { duplicate_of_sales_type_id: 1 });
     const rules: MenuAccess = { channels: ['takeaway'], sales_type_ids: [99, 1] };
     const { panel, host, replies } = await open(null, { rules });
@@ -111,6 +111,8 @@ describe('the menus in the form of an item', () => {
     assert.match(host.textContent!, /No multi-menus configured/);
     host.querySelector<HTMLElement>('[data-sales-type][value="2"]')!.click();
     assert.deepEqual(panel.collect().sales_type_ids, [1, 2, 99]);
+    host.querySelector<HTMLElement>('[data-sales-type][value="99"]')!.click();
+    assert.deepEqual(panel.collect().sales_type_ids, [1, 2]);
     assert.equal(host.querySelector('[data-sales-type][value="3"]'), null);
 
     const both = await open([base, twin], { rules: { sales_type_ids: [3] } });

@@ -67,6 +67,16 @@ describe('who may order an item', () => {
     assert.deepEqual(sent, [['/api/items/5/menu-access', rules]]);
   });
 
+  test('what was deleted since still keeps the item from all others, and can be taken away', async () => {
+    stored = '{"sales_type_ids":[9],"member_level_ids":[8]}';
+    await openMenuAccess(5);
+    assert.deepEqual(ticked(), ['sales_type 9', 'member_level 8']);
+    for (const box of $$('.modal input:checked')) box.click();
+    await save();
+    const rules = { channels: [], sales_type_ids: [], members_only: false, member_level_ids: [] };
+    assert.deepEqual(sent, [['/api/items/5/menu-access', rules]]);
+  });
+
   test('member rules stay with those who may change them', async () => {
     stored = '';
     state.boot!.permissions = {};
