@@ -152,11 +152,9 @@ async function open(id?: number): Promise<void> {
 }
 
 async function deleteSalesType(id: number, feesLeft: string): Promise<void> {
-  const question = {
-    title: tr('Delete this unused sales type and its platform fee?'),
-    text: `${tr('Sales types with order history can only be turned off.')} ${feesLeft}`,
-  };
-  if (!(await ask({ host: $('#modal-root')!, tr, ...question, yes: tr('Delete'), danger: true }))) return;
+  const title = tr('Delete this unused sales type and its platform fee?');
+  const text = [feesLeft, tr('Sales types with order history can only be turned off.')].filter(Boolean).join('. ');
+  if (!(await ask({ host: $('#modal-root')!, tr, title, text, yes: tr('Delete'), danger: true }))) return;
   try {
     await save(`/api/sales-types/${id}`, { method: 'DELETE', done: tr('Sales type deleted.') });
     await framework.renderClassic();
