@@ -20,6 +20,7 @@ import { language, tr } from '../../shell/texts/language';
 import type { MenuBody } from '../catalog/multi-menus/menu-editor';
 import type { MenuProduct } from '../catalog/multi-menus/menu-products';
 import { openSalesTypeEditor } from './sales-type-editor';
+import { feesLeftBy } from './sales-types';
 
 /** The menus with prices and hours of their own. */
 export async function renderMultiMenus(): Promise<void> {
@@ -30,8 +31,9 @@ export async function renderMultiMenus(): Promise<void> {
     return;
   }
   const isHere = notePage();
-  const [types, items, combos, categories, options, variants] = await Promise.all([
+  const [types, fees, items, combos, categories, options, variants] = await Promise.all([
     readTypes(),
+    can('fees') ? resource('fees', true) : [],
     resource('items', true),
     resource('combos', true),
     resource('categories', true),
@@ -56,7 +58,7 @@ export async function renderMultiMenus(): Promise<void> {
         categories,
         timezone: currentTimeZone(),
         saver: (form, read) => menuSaver(form, read, row.id ? (row as SalesType) : undefined, types),
-        remove: menu => removeMenu(menu),
+        remove: menu => removeMenu(menu, feesLeftBy(menu, types, fees)),
         openFees: menu => tellFailure(openSalesTypeEditor(menu)),
       });
     },
@@ -140,9 +142,10 @@ function asSent(menu: MultiMenu): MultiMenu {
   return { ...prices, weekdays, start_time, end_time, all_items, items };
 }
 
-async function removeMenu(id: number): Promise<void> {
+async function removeMenu(id: number, text: string): Promise<void> {
   const title = tr('Delete this unused multi-menu? Menus with order history can only be turned off.');
-  if (!(await ask({ host: $('#modal-root')!, tr, title, yes: tr('Delete'), danger: true, overForm: true }))) return;
+  const question = { title, text, yes: tr('Delete'), danger: true, overForm: true };
+  if (!(await ask({ host: $('#modal-root')!, tr, ...question }))) return;
   const isOpen = noteDialog();
   await tellFailure(
     save(`/api/sales-types/${id}`, { method: 'DELETE', done: tr('Record deleted.') }).then(() => {

@@ -2,7 +2,7 @@ import { isOff } from '../../shared/flags';
 import { idr } from '../../shared/money/rupiah';
 import { html, type Markup, raw } from '../../shared/page/html';
 import { typesWithFee } from '../../shared/prices/charges/charge-fees';
-import { isMenu } from '../../shared/prices/multi-menu';
+import { isMenu, menuBase } from '../../shared/prices/multi-menu';
 import type { Calculation, Fee, RoundingRule, SalesCategory, SalesType } from '../../shared/records';
 import type { SentTo } from '../../shared/requests/service';
 import {
@@ -65,7 +65,7 @@ export async function openSalesTypeEditor(id?: number): Promise<void> {
         ),
       )}
       ${raw(globalThis.NalvoSalesTypeRounding!.markup(type.rounding_rule, type.rounding_enabled, tr))}
-      ${raw(switchField({ name: 'active', label: tr('Active sales type'), hint: tr('Available to cashiers at this outlet.'), on: !!type.active }))}
+      ${raw(switchField({ name: 'active', label: tr('Active sales type'), hint: activeHint(type, types), on: !!type.active }))}
       <p class="quiet">${tr('This configures fees for orders recorded in Kuvo POS. It does not connect to a platform account or deduct a platform commission from settlements.')}</p>`,
     submit: tr('Save'),
     busy: tr('Saving…'),
@@ -159,6 +159,14 @@ function chargedElsewhere(fee: Fee, others: readonly SalesType[]): Markup | fals
   const names = others.filter(type => !isOff(type.active)).map(({ name }) => trName(name));
   const lost = html`<small class="loses-fee" data-no-translate>${tr('No longer charged at')}: ${names.join(', ')}</small>`;
   return html`${raw(names.length > 0 && lost)}<small class="spreads-fee">${tr('Charged at all sales types')}</small>`;
+}
+
+/** Menus are open only while the sales type is that they hang under. */
+function activeHint({ id }: Partial<SalesType>, types: SalesType[]): string {
+  const hint = tr('Available to cashiers at this outlet.');
+  const menus = types.filter(menu => isMenu(menu) && !isOff(menu.active) && menuBase(menu, types)?.id === id);
+  if (!menus.length) return hint;
+  return `${hint} ${tr('When it is off, these menus are closed too')}: ${menus.map(({ name }) => name).join(', ')}`;
 }
 
 /** Fees that are switched off have no box here, and stay attached. */

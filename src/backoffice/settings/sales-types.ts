@@ -29,8 +29,12 @@ export async function readSalesTypes(): Promise<SalesType[]> {
 export async function salesTypeData(): Promise<{ types: SalesType[]; fees: Fee[] }> {
   const [data, fees] = await Promise.all([readSalesTypes(), resource('fees', true)]);
   const types = data.filter(({ delete_time }) => !delete_time);
-  const others = withoutPlatformFees(fees, types);
-  return { types, fees: others.filter(({ fee_type, enabled }) => enabled && fee_type !== 'tax') };
+  return { types, fees: extraFees(fees, types) };
+}
+
+/** Those that can be attached to sales types. */
+function extraFees(fees: readonly Fee[], types: readonly SalesType[]): Fee[] {
+  return withoutPlatformFees(fees, types).filter(({ fee_type, enabled }) => enabled && fee_type !== 'tax');
 }
 
 /** The outlet's fees as its lists show them; `ofTypes` are charged with no bill but those of the sales types that name them. */
@@ -47,6 +51,19 @@ function withoutPlatformFees<Row extends Fee>(fees: readonly Row[], types: reado
   return fees.filter(({ id }) => !ofPlatforms.has(Number(id)));
 }
 
+/** Names the fees that no sales type has: those are charged at all of them. */
+function chargedAtAll(words: string, fees: readonly Fee[], types: readonly SalesType[]): string {
+  const names = fees.filter(fee => !typesWithFee(types, fee).length).map(({ name }) => name);
+  return names.length ? `${tr(words)}: ${names.join(', ')}` : '';
+}
+
+/** What every bill costs more once this sales type is deleted: the fees that only that one has. */
+export function feesLeftBy(id: number, types: readonly SalesType[], fees: readonly Fee[]): string {
+  const others = types.filter(type => Number(type.id) !== id);
+  const limited = extraFees(fees, types).filter(fee => typesWithFee(types, fee).length);
+  return chargedAtAll('Then charged at all sales types', limited, others);
+}
+
 /** A percentage or an amount, as its fee has it. */
 export function feeValue({ calculation, value }: Pick<Fee, 'calculation' | 'value'>): string {
   return calculation === 'percentage' ? `${number(value)}%` : idr(value);
@@ -58,12 +75,14 @@ export async function renderSalesTypes(): Promise<void> {
   const { types, fees } = await salesTypeData();
   if (!isHere()) return;
   const add = html`<button type="button" class="button primary with-sign" data-add-sales-type>${raw(framework.signed('＋', tr('Add sales type')))}</button>`;
+  const spread = chargedAtAll('Charged at all sales types', fees, types);
   const host = $('#main-content')!;
   draw(
     host,
     html`${raw(framework.classicHead('sales-types', can('features', 'create') ? add : undefined))}
       <aside class="note with-link"><span><strong>${tr('Multi-Menus')}</strong> ${tr('Keep Dine In, Takeaway and Delivery as base sales types. Configure GrabFood, GoFood, ShopeeFood and custom price menus under Library → Multi-Menus.')}</span><a class="button" href="#classic/multi-menus">${tr('Open Multi-Menus')}</a></aside>
-      <section data-records></section>`,
+      <section data-records></section>
+      ${raw(spread && html`<p class="quiet" data-no-translate>${spread}</p>`)}`,
   );
   $('[data-add-sales-type]', host)?.addEventListener('click', () => void open());
   listScreen<SalesType>({
@@ -105,11 +124,7 @@ export async function renderSalesTypes(): Promise<void> {
   $('[data-records]', host)!.addEventListener('click', ({ target }) => {
     const { editType, deleteType } = (target as Element).closest<HTMLElement>('.row-actions button')?.dataset ?? {};
     if (editType) void open(Number(editType));
-    if (!deleteType) return;
-    // Without it, no sales type would have these any more.
-    const others = types.filter(type => Number(type.id) !== Number(deleteType));
-    const left = fees.filter(fee => typesWithFee(types, fee).length && !typesWithFee(others, fee).length);
-    void deleteSalesType(Number(deleteType), left);
+    if (deleteType) void deleteSalesType(Number(deleteType), feesLeftBy(Number(deleteType), types, fees));
   });
 }
 
@@ -136,14 +151,10 @@ async function open(id?: number): Promise<void> {
   await openSalesTypeEditor(id).catch((failure: Error) => toast(failure.message, 'error'));
 }
 
-async function deleteSalesType(id: number, left: readonly Fee[]): Promise<void> {
-  const note = tr('Sales types with order history can only be turned off.');
-  const spread = `${tr('Charged at all sales types')}: ${left.map(({ name }) => name).join(', ')}`;
-  const question = {
-    title: tr('Delete this unused sales type and its platform fee?'),
-    text: left.length ? `${note} ${spread}` : note,
-  };
-  if (!(await ask({ host: $('#modal-root')!, tr, ...question, yes: tr('Delete'), danger: true }))) return;
+async function deleteSalesType(id: number, feesLeft: string): Promise<void> {
+  const title = tr('Delete this unused sales type and its platform fee?');
+  const text = [feesLeft, tr('Sales types with order history can only be turned off.')].filter(Boolean).join('. ');
+  if (!(await ask({ host: $('#modal-root')!, tr, title, text, yes: tr('Delete'), danger: true }))) return;
   try {
     await save(`/api/sales-types/${id}`, { method: 'DELETE', done: tr('Sales type deleted.') });
     await framework.renderClassic();

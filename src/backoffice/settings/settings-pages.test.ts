@@ -5,7 +5,7 @@ import { usePage } from '../../../tools/testing/page-globals';
 import { sessionOf } from '../../../tools/testing/session';
 import { until } from '../../../tools/testing/until';
 import { draw, html } from '../../shared/page/html';
-import type { PaymentMethod, PointRules, RoundingRule } from '../../shared/records';
+import type { Fee, PaymentMethod, PointRules, RoundingRule, SalesType } from '../../shared/records';
 import { connectSubsystems } from '../../shell/connect-subsystems';
 import { $, $$ } from '../../shell/dom';
 import { route } from '../../shell/navigation/router';
@@ -17,6 +17,7 @@ import { renderClassicPrinterSettings } from './printer-settings';
 import { renderSalesSettings } from './sales-settings';
 import { openSalesTypeEditor } from './sales-type-editor';
 import * as rounding from './sales-type-rounding';
+import { feesLeftBy } from './sales-types';
 import { renderSettings } from './settings-route';
 import { renderBackofficeAttendance } from './staff/attendance-history';
 
@@ -123,6 +124,26 @@ describe('settings of an outlet', () => {
       [fee_ids, platform_fee, rounding_rule],
       [[2, 1], { calculation: 'percentage', value: 12.5 }, { calculation: 'floor', unit: 1 }],
     );
+  });
+
+  test('whoever takes a fee from its last sales type reads that all are charged with it then', async t => {
+    const fee = { fee_type: 'other', calculation: 'fixed', value: 2000, enabled: true } as const;
+    const named = [
+      { id: 1, name: 'Kemasan' },
+      { id: 2, name: 'Sewa alat' },
+      { id: 3, name: 'Layanan' },
+    ];
+    const fees = named.map(names => ({ ...fee, ...names }) as Fee);
+    const types = [
+      { id: 9, name: 'Katering', category: 'delivery', fee_ids: [1, 2], active: true },
+      { id: 10, name: 'Bawa pulang', category: 'take_away', fee_ids: [1], active: false },
+    ] as SalesType[];
+    answerRequests(t, {}, { 'GET /api/sales-types': { data: types }, 'GET /api/resources/fees': { data: fees } });
+    await openSalesTypeEditor(9);
+    const told = $$('.spreads-fee').map(note => note.closest('label')!.querySelector('strong')!.textContent);
+    assert.deepEqual(told, ['Sewa alat', 'Layanan']);
+    const left = [9, 10].map(id => feesLeftBy(id, types, fees));
+    assert.deepEqual(left, ['Then charged at all sales types: Sewa alat', '']);
   });
 
   test('whoever closes a form to look whether an unheard record was made finds it on the page', async t => {
