@@ -1,7 +1,26 @@
 import type { BusinessType, Company, Store } from '../shared/records';
 import { sameId } from '../shared/row-by-id';
 import { DEFAULT_TIME_ZONE, isTimeZone } from '../shared/time/wall-clock';
+import { keepRows, keptRows } from './kept-rows';
 import { state } from './state';
+
+const PAGE_OUTLET = 'kuvo.page-outlet.v1';
+
+/** The tabs of a browser share one session, and the outlet that it has: each page remembers its own for its next start. */
+export function rememberOutlet(): void {
+  keepRows(PAGE_OUTLET, state.storeId ? [state.boot!.user.id, state.storeId] : []);
+}
+
+/** Where this person worked on this page before it was loaded anew. */
+export function rememberedOutlet(): number | undefined {
+  const [user, outlet] = keptRows<number>(PAGE_OUTLET);
+  return user === state.boot!.user.id ? outlet : undefined;
+}
+
+/** A new sign-in begins in the outlet that is chosen for it. */
+export function forgetOutlet(): void {
+  keepRows(PAGE_OUTLET, []);
+}
 
 export function currentStore(): Store | undefined {
   if (state.storeId === null) return undefined;

@@ -1,5 +1,6 @@
 import { ticket } from '../../subsystems';
 import { androidPosHost } from '../android-host';
+import { forgetOutlet } from '../current-outlet';
 import { cancelQuestions, closeModal } from '../dialogs/dialogs';
 import { $, $$ } from '../dom';
 import { applyHelpPreferences } from '../help/help-preferences';
@@ -20,6 +21,7 @@ export function showAuth(tab: AuthTab = 'login'): void {
   endScreens();
   applyHelpPreferences();
   configurePosLoginPassword();
+  forgetOutlet();
   ticket.clearCustomerDisplay();
   globalThis.NalvoPrint?.configure({});
   // Companies are not created on a register.

@@ -140,7 +140,7 @@ async function selectOutlet(storeId: number): Promise<void> {
   });
 }
 
-/** Without an answer, the session tells: a page that stayed would be in the other outlet after its next start. */
+/** Without an answer, the session tells. */
 async function requireSelected(storeId: number, failure: unknown): Promise<void> {
   if (isRefusal(failure)) throw failure;
   const boot = await api<ReplyTo<'GET /api/bootstrap'>>('/api/bootstrap').catch(() => undefined);

@@ -65,11 +65,29 @@ describe('sign-in screen and shell', () => {
   });
 
   test('a page that begins anew stays in its outlet, whatever another tab has chosen', () => {
-    signedIn({}, 'manager', 1);
-    state.storeId = null;
-    signedIn({}, 'manager', 2);
-    assert.equal(state.storeId, 1);
-    sessionStorage.clear();
+    const begin = (selected: number | null, { role = 'manager', id = 5, stores = [1, 2, 3] } = {}) => {
+      state.storeId = null;
+      const session = { selected_store_id: selected };
+      const outlets = stores.map(id => ({ id, name: `Outlet ${id}` }));
+      state.boot = {
+        user: { id, name: 'Sari', role },
+        company: {},
+        stores: outlets,
+        session,
+        permissions: {},
+      } as unknown as Boot;
+      showApp();
+      return state.storeId;
+    };
+    assert.deepEqual([begin(1), begin(2)], [1, 1]);
+    assert.equal($<HTMLAnchorElement>('.vorn-nav [data-menu-key="kitchen"]')!.search, '?store=1');
+    assert.equal(begin(2, { stores: [2, 3] }), 2, 'nobody stays in an outlet that they may no longer enter');
+    assert.equal(begin(3, { id: 6 }), 3, 'nor in that of the person before');
+    showAuth();
+    assert.equal(begin(2, { id: 6 }), 2, 'a new sign-in begins where it was chosen to');
+    assert.equal(begin(null, { id: 6 }), null, 'or asks');
+    begin(1, { role: 'admin_it_provider' });
+    assert.equal(begin(2, { role: 'admin_it_provider' }), 2);
   });
 
   test('links and groups show what the person may read', () => {

@@ -4,9 +4,8 @@ import { initials } from '../../shared/texts/initials';
 import { offline, orders } from '../../subsystems';
 import { endSignIn } from '../account/sign-in';
 import { forgetPasswords } from '../account/sign-in-password';
-import { currentBusinessType, currentStore } from '../current-outlet';
+import { currentBusinessType, currentStore, rememberedOutlet, rememberOutlet } from '../current-outlet';
 import { $, $$ } from '../dom';
-import { keepRows, keptRows } from '../kept-rows';
 import { page, state } from '../state';
 import { catalogTerms } from '../texts/business-texts';
 import { tr } from '../texts/language';
@@ -65,13 +64,14 @@ function fillStoreSwitcher({ user, stores, session }: Boot): void {
   const options = stores.map(store => html`<option value="${store.id}">${storeTitle(store)}</option>`);
   draw(switcher, html`${raw(options.length ? options : html`<option value="">${tr('No stores yet')}</option>`)}`);
   const known = (id: number | null) => stores.some(store => store.id === Number(id));
-  const kept = `kuvo.page-outlet.v1.${user.id}`;
   if (!state.storeId || !known(state.storeId)) {
-    // Another tab may have changed the session's outlet: this one goes on where it was.
-    const chosen = session.selected_store_id && [...keptRows<number>(kept), session.selected_store_id].find(known);
-    state.storeId = chosen ? Number(chosen) : stores.length === 1 ? stores[0]!.id : null;
+    const { selected_store_id: selected } = session;
+    // Another tab may have chosen another outlet since. Operators go there, too: the service books in that company.
+    const own = selected && !isOperator(user) ? rememberedOutlet() : null;
+    const outlet = [own, selected].find(id => !!id && known(id));
+    state.storeId = outlet ? Number(outlet) : stores.length === 1 ? stores[0]!.id : null;
   }
-  keepRows(kept, state.storeId ? [state.storeId] : []);
+  rememberOutlet();
   switcher.value = state.storeId ? String(state.storeId) : '';
   // The boards open in this outlet, too.
   for (const board of $$<HTMLAnchorElement>('[data-menu-key="kitchen"], [data-menu-key="delivery"]'))
