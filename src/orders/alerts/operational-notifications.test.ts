@@ -1,12 +1,14 @@
 import assert from 'node:assert/strict';
 import { after, beforeEach, describe, type TestContext, test } from 'node:test';
 import { connectAllBut } from '../../../tools/testing/doubles';
-import { answerRequests, drawMainPage, MAIN_PAGE } from '../../../tools/testing/main-page';
+import { answerRequests, drawMainPage, MAIN_PAGE, refused } from '../../../tools/testing/main-page';
 import { usePage } from '../../../tools/testing/page-globals';
 import { savedOrder } from '../../../tools/testing/register-data';
 import { sessionOf } from '../../../tools/testing/session';
 import { until } from '../../../tools/testing/until';
+import type { Permissions } from '../../shared/records';
 import { $, $$ } from '../../shell/dom';
+import { refreshNotificationCount } from '../../shell/navigation/notification-count';
 import { state } from '../../shell/state';
 import { openNotifications } from './operational-notifications';
 
@@ -32,7 +34,7 @@ describe('what needs attention', () => {
   /** Opens the notices as somebody who may, or may not, work at the register, and presses one. */
   async function follow(t: TestContext, pos_entry: boolean, name: string): Promise<string> {
     const all = { read: true };
-    const permissions = { pos: all, orders: all, reservations: all, ingredients: all };
+    const permissions = { pos: all, orders: all, reservations: all, ingredients: all, inventory: all };
     state.boot = { ...sessionOf({ permissions }), pos_entry };
     Object.assign(state, { storeId: 7, route: 'dashboard', cache: {}, reservationDay: 'today' });
     location.hash = 'dashboard';
@@ -67,6 +69,29 @@ describe('what needs attention', () => {
     assert.deepEqual([state.cashierReservationFilter, state.reservationDay], ['confirmed', 'all']);
     assert.equal(await follow(t, false, 'SO-1'), '#dashboard');
     await until(() => $('.order-detail'));
+  });
+
+  test('is what the person may open, and none of it is denied', async t => {
+    const read = { read: true };
+    const data = { open_orders: 30, low_stock: [low('Krupuk')], recent_orders: [] };
+    answerRequests(t, { 'GET /api/dashboard': { data }, 'GET /api/resources/ingredients': { data: [] } });
+    const bell = $('#notification-button')!;
+    const cases: [Permissions, count: string, figures: string, texts: RegExp][] = [
+      [{ orders: read }, '30', '30Open orders', /30 order\(s\) still need attention/],
+      [{ ingredients: read }, '1', '1Low stock', /Krupuk/],
+      [{ finance: read }, '0', '', /Close/],
+    ];
+    for (const [permissions, count, figures, texts] of cases) {
+      Object.assign(state, { boot: sessionOf({ permissions }), storeId: 7, route: 'dashboard', cache: {} });
+      await openNotifications();
+      assert.deepEqual([bell.dataset['count'], $('.attention-summary')!.textContent.trim()], [count, figures]);
+      assert.match($('#modal-root')!.textContent, texts);
+      assert.equal(bell.hidden, !figures);
+    }
+    answerRequests(t, { 'GET /api/dashboard': refused(403, 'SALES_TOTALS_FORBIDDEN') });
+    bell.hidden = false;
+    await refreshNotificationCount(true);
+    assert.equal(bell.hidden, true);
   });
 
   test('is no reservation of a day that is over', async t => {

@@ -44,14 +44,16 @@ export async function loadOperationalNotifications(force = false): Promise<Opera
   return record;
 }
 
-/** Each row leads to where it is looked after: nobody is sent where they may not go. */
+/** Each row leads to where it is looked after: what somebody may not open there isn't counted. */
 function whatIsTheirs(data: OperationalNotifications['dashboard']): OperationalNotifications['dashboard'] {
   return {
     ...data,
     ...(!can('orders') && { open_orders: 0, recent_orders: [] }),
-    ...(!can('inventory') && !can('ingredients') && { low_stock: [] }),
+    ...(!seesStock() && { low_stock: [] }),
   };
 }
+
+const seesStock = (): boolean => can('inventory') || can('ingredients');
 
 function fromRegister(): OperationalNotifications {
   const { orders = [], reservations = [] } = state.posData ?? {};
@@ -98,23 +100,25 @@ function show({ dashboard = {}, reservations = [] }: OperationalNotifications, i
     ? `${open_orders} order(s) still need attention.`
     : 'No open orders require attention.';
   const stockAddress = (...rows: StockRow[]) =>
-    rows.some(({ name }) => ingredients.includes(name)) ? 'classic/ingredient-library' : 'classic/tracking-stock';
+    !can('inventory') || rows.some(({ name }) => ingredients.includes(name))
+      ? 'classic/ingredient-library'
+      : 'classic/tracking-stock';
   const warnings = low_stock.map(row => stockRow(row, stockAddress(row)));
-  const maySeeStock = can('inventory') || can('ingredients');
-  const summary = (address: string, label: string, count: number, isTheirs: boolean, of = '') =>
-    html`<button type="button" class="attention-figure" data-attention="${address}" data-of="${of}"${!isTheirs && ' disabled'}><strong>${number(count)}</strong><span>${tr(label)}</span></button>`;
+  const summary = (address: string, label: string, count: number, of = '') =>
+    html`<button type="button" class="attention-figure" data-attention="${address}" data-of="${of}"><strong>${number(count)}</strong><span>${tr(label)}</span></button>`;
+  const [seesOrders, seesReservations] = [can('orders'), can('reservations')];
   modal({
     title: tr('Operational notifications'),
     subtitle: `${tr('Live priorities for')} ${currentStore()?.name ?? tr('this store')}.`,
     wide: true,
     body: html`<div class="attention-summary">
-        ${raw(summary('pos/orders', 'Open orders', Number(open_orders), can('orders')))}
-        ${raw(summary(stockAddress(...low_stock), 'Low stock', low_stock.length, maySeeStock))}
-        ${raw(summary(reservationsAddress(), 'Reservations', reservations.length, can('reservations'), reservations[0]?.status ?? 'pending'))}
+        ${raw(seesOrders && summary('pos/orders', 'Open orders', Number(open_orders)))}
+        ${raw(seesStock() && summary(stockAddress(...low_stock), 'Low stock', low_stock.length))}
+        ${raw(seesReservations && summary(reservationsAddress(), 'Reservations', reservations.length, reservations[0]?.status ?? 'pending'))}
       </div>
-      ${raw(section('Orders requiring attention', waiting.map(orderRow), noneWaiting))}
-      ${raw(section('Stock warnings', warnings, 'Stock is above its warning thresholds.'))}
-      ${raw(section('Upcoming reservations', reservations.map(reservationRow), 'No pending or confirmed reservations.'))}`,
+      ${raw(seesOrders && section('Orders requiring attention', waiting.map(orderRow), noneWaiting))}
+      ${raw(seesStock() && section('Stock warnings', warnings, 'Stock is above its warning thresholds.'))}
+      ${raw(seesReservations && section('Upcoming reservations', reservations.map(reservationRow), 'No pending or confirmed reservations.'))}`,
     footer: html`<button type="button" class="button" id="close-notifications">${tr('Close')}</button>`,
   });
   $('#close-notifications')!.addEventListener('click', () => closeModal());

@@ -43,10 +43,12 @@ export function orderCard(order: BoardOrder, state: CardState, named: NamedPart 
 }
 
 function stepButton(order: BoardOrder, { board, language, busy, onlyLooks }: CardState): Markup | undefined {
-  const step = !onlyLooks && stepOf(board, order);
+  const step = onlyLooks ? undefined : stepOf(board, order);
   const waiting = busy ? html` disabled aria-busy="true"` : undefined;
-  if (!step) return undefined;
-  return html`<button type="button" class="button" data-next="${step.next}"${raw(waiting)}>${copy(language, step.copy)}</button>`;
+  return (
+    step &&
+    html`<button type="button" class="button" data-next="${step.next}"${raw(waiting)}>${copy(language, step.copy)}</button>`
+  );
 }
 
 const AGE = html`<span class="age"> </span>`;

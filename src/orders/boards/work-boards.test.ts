@@ -139,6 +139,19 @@ describe('the kitchen board', () => {
     assert.ok(!document.body.classList.contains('offline'));
   });
 
+  test('who may only look at orders is offered no step', async () => {
+    const buttons = () => document.querySelectorAll('[data-next]').length;
+    const readSession = async (update?: boolean) => {
+      const permissions = { orders: { read: true, update } };
+      const session = { user: { role: 'staff', work_mode: 'kitchen' }, stores, permissions };
+      answer = address => (address === '/api/bootstrap' ? Promise.resolve(Response.json(session)) : undefined);
+      document.querySelector('#board-language')!.dispatchEvent(new Event('change'));
+      await pass(SETTLED_AFTER_MS);
+      return buttons();
+    };
+    assert.deepEqual([await readSession(false), await readSession()], [0, 3]);
+  });
+
   test('a step that failed can be taken again', async () => {
     answer = address =>
       address.endsWith('/status')

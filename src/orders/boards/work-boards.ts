@@ -192,10 +192,10 @@ class WorkBoard {
     };
   }
 
+  /** Drivers may have no other right than that to deliveries. */
   private onlyLooks(): boolean {
-    const { permissions } = this.session ?? {};
-    const mayMove = permissions?.orders?.update || (this.board === 'delivery' && permissions?.deliveries?.update);
-    return !!permissions && !mayMove;
+    const { orders, deliveries } = this.session?.permissions ?? {};
+    return orders?.update === false && !(this.board === 'delivery' && deliveries?.update);
   }
 
   /** A screen on the wall has no scrollbar, and nobody to scroll it. */

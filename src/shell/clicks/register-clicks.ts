@@ -16,6 +16,7 @@ import { androidPosHost } from '../android-host';
 import { closeModal } from '../dialogs/dialogs';
 import { $ } from '../dom';
 import { lockPos } from '../lock/pos-lock';
+import { ownPage } from '../navigation/navigation-rights';
 import { state } from '../state';
 import { togglePosFullscreen } from '../window/pos-fullscreen';
 import { action, type ClickAction, marked, named, ofRecord, valued } from './click-action';
@@ -136,7 +137,7 @@ export const REGISTER_CLICKS: ClickAction[] = [
   action('#review-order', placeOrder, 'last'),
   named('toggle-mobile-ticket', () => $('.register-shell')?.classList.toggle('mobile-cart-open')),
   named('toggle-fullscreen', togglePosFullscreen),
-  named('exit-register', () => goTo(androidPosHost() ? 'pos' : 'dashboard')),
+  named('exit-register', () => goTo(androidPosHost() ? '#pos' : ownPage(true))),
   named('cashier-settings', () => goTo('pos/settings')),
   named('cashier-settings-back', () => goTo('pos')),
   named('new-ticket', () => ticket.newCashierTicket(), 'last'),

@@ -11,6 +11,10 @@ import { state } from '../state';
 import { showApp } from './app-shell';
 import { shellFrame } from './shell-frame';
 
+/** Pages that need no right. */
+const ALWAYS = ['public-library', 'operation-reasons', 'drivers', 'shifts'];
+const read = { read: true };
+
 const PAGE = '<main id="auth-screen" hidden></main><div id="app-shell" hidden></div>';
 
 describe('sign-in screen and shell', () => {
@@ -102,6 +106,23 @@ describe('sign-in screen and shell', () => {
       const blacklist = '[data-classic-view="blacklist"]';
       assert.deepEqual([visible('[data-classic-view="qr-code"]'), visible(blacklist)], [true, 'features' in features]);
     }
+    const pages: [Permissions, leadTo: string[]][] = [
+      [{ ingredients: read }, ['ingredient-library', 'ingredient-categories']],
+      [{ inventory: read }, ['tracking-suppliers', 'tracking-stock', 'tracking-in', 'tracking-out', 'tracking-opname']],
+      [{ users: read }, ['employees', 'attendance']],
+    ];
+    for (const [permissions, views] of pages) {
+      signedIn(permissions);
+      const shown = $$('[data-classic-view]').filter(
+        link => !link.hidden && !ALWAYS.includes(link.dataset['classicView']!),
+      );
+      assert.deepEqual(
+        shown.map(({ dataset }) => dataset['classicView']),
+        views,
+      );
+    }
+    signedIn({ orders: read, sales_totals: { read: false } });
+    assert.deepEqual([visible('#backoffice-report-link'), visible(library)], [false, false]);
     signedIn({});
     assert.equal(visible(library), false);
     for (const [role, shown] of [

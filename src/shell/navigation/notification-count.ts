@@ -1,7 +1,9 @@
+import type { Resource } from '../../shared/records';
 import type { NeedsAttention } from '../../shared/requests/service/reports';
 import { orders } from '../../subsystems';
 import { $ } from '../dom';
 import { noteOwner } from '../late-replies';
+import { can } from '../permissions';
 import type { ApiError } from '../request/api-error';
 import { state } from '../state';
 import { tr } from '../texts/language';
@@ -19,6 +21,9 @@ export interface OperationalNotifications {
   reservations?: ComingGuest[];
 }
 
+/** Who may see none of these has no use for the bell. */
+const SHOWN: Resource[] = ['orders', 'inventory', 'ingredients', 'reservations'];
+
 function notificationCount({ dashboard, reservations }: OperationalNotifications): number {
   return (Number(dashboard?.open_orders) || 0) + (dashboard?.low_stock?.length ?? 0) + (reservations?.length ?? 0);
 }
@@ -33,7 +38,7 @@ export async function refreshNotificationCount(force = false): Promise<void> {
   } catch (failure) {
     const bell = $('#notification-button');
     if (!bell || !sameOwner()) return;
-    // Who may not see what it tells has no use for it.
+    // The turnover can be told from it.
     bell.hidden = (failure as ApiError).status === 403;
     bell.dataset['count'] = '';
     bell.querySelector<HTMLElement>('.count-badge')!.hidden = true;
@@ -44,7 +49,7 @@ export async function refreshNotificationCount(force = false): Promise<void> {
 export function syncNotificationButton(notifications: OperationalNotifications): void {
   const bell = $('#notification-button');
   if (!bell) return;
-  bell.hidden = false;
+  bell.hidden = !SHOWN.some(resource => can(resource));
   const count = notificationCount(notifications);
   const label = tr(count ? `${count} operational notifications` : 'No operational notifications');
   bell.dataset['count'] = String(count);

@@ -17,7 +17,7 @@ import { page, state } from '../state';
 import { retryWithNetwork } from './route-error';
 import { route } from './router';
 
-const EVERYTHING = { pos: { read: true }, finance: { read: true } };
+const EVERYTHING = { dashboard: { read: true }, pos: { read: true }, finance: { read: true } };
 
 describe('the router', () => {
   usePage(MAIN_PAGE);

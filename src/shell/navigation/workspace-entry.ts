@@ -3,6 +3,7 @@ import { posEntryAllowed } from '../account/account-checks';
 import { androidPosHost } from '../android-host';
 import { $ } from '../dom';
 import { state } from '../state';
+import { ownPage } from './navigation-rights';
 
 /** Keeps address and page mode where this person may work: on Android, and there only, always the register. */
 export function normalizeWorkspaceEntry(): void {
@@ -12,9 +13,12 @@ export function normalizeWorkspaceEntry(): void {
     enterRoute('pos');
     return;
   }
-  if (posEntryAllowed()) return;
-  if (route === 'pos') history.replaceState(history.state, '', view === 'orders' ? '#orders' : '#dashboard');
-  if (state.route === 'pos') enterRoute(location.hash.slice(1).split('/')[0] || 'dashboard');
+  const hasEntry = posEntryAllowed();
+  if (!hasEntry && route === 'pos')
+    history.replaceState(history.state, '', view === 'orders' ? '#orders' : '#dashboard');
+  if (['', '#dashboard'].includes(location.hash) && ownPage() !== '#dashboard')
+    history.replaceState(history.state, '', ownPage());
+  if (!hasEntry && state.route === 'pos') enterRoute(location.hash.slice(1).split('/')[0] || 'dashboard');
 }
 
 function enterRoute(route: string): void {

@@ -13,6 +13,7 @@ import { submitPosLogin } from '../account/sign-in';
 import { connectSubsystems } from '../connect-subsystems';
 import { closeModal } from '../dialogs/dialogs';
 import { $ } from '../dom';
+import { route } from '../navigation/router';
 import { api } from '../request/request';
 import { page, state } from '../state';
 import { bootstrap } from './bootstrap';
@@ -147,6 +148,30 @@ describe('the start of a session', () => {
       assert.equal(location.hash, begins, address);
     }
     assert.equal(localStorage.getItem(USER), '3');
+  });
+
+  test('whoever may not see the dashboard begins at their work, and comes back to it', async t => {
+    const drawn = async () => {};
+    const renderPOS = async () => true;
+    connectAllBut({ framework: { renderClassic: drawn, renderCatalog: drawn }, registerCatalog: { renderPOS } });
+    const [read, all] = [{ read: true }, { read: true, update: true }];
+    const cases: [permissions: Boot['permissions'], begins: string][] = [
+      [{ pos: read, orders: all }, '#pos'],
+      [{ items: read, ingredients: all }, '#classic/ingredient-library'],
+      [{ items: all, categories: all }, '#catalog'],
+      [{ dashboard: read, ingredients: all }, '#dashboard'],
+      [{}, '#dashboard'],
+    ];
+    const work = { memberships: [], work: { url: '/app#dashboard' } };
+    for (const [permissions, begins] of cases) {
+      const boot = session({ role: 'supervisor' }, { session: { selected_store_id: 7 }, permissions });
+      history.replaceState(null, '', '/app');
+      await start(t, { [SESSION]: { ...boot, pos_entry: !!permissions.pos }, 'GET /auth/contexts': work }, true);
+      assert.equal(location.hash || '#dashboard', begins);
+      location.hash = 'dashboard';
+      await route();
+      assert.equal(location.hash, begins);
+    }
   });
 
   test('who goes on while the first screen still loads stays there', async t => {

@@ -3,9 +3,8 @@ import { offline } from '../../subsystems';
 import { openIdentitySwitcher } from '../account/identity-switcher';
 import { sessionRenewed } from '../account/session-renewal';
 import { androidPosHost } from '../android-host';
-import { $, $$ } from '../dom';
+import { $ } from '../dom';
 import { loadHelpPreferences } from '../help/help-preferences';
-import { MENU_RESOURCES } from '../navigation/navigation-menu';
 import { refreshNotificationCount } from '../navigation/notification-count';
 import { route } from '../navigation/router';
 import { can } from '../permissions';
@@ -19,7 +18,6 @@ export async function openFirstScreen(chooseContext: boolean, mode: WorkMode): P
   const isAsked = !!location.hash;
   if (onDevice && can('pos')) await reuseRegister();
   else if (!onDevice && mode === 'cashier') leadCashier();
-  const isLed = !onDevice && leadPastDashboard();
   const userId = state.boot!.user.id;
   const firstScreen = route();
   const { hash } = location;
@@ -33,7 +31,7 @@ export async function openFirstScreen(chooseContext: boolean, mode: WorkMode): P
   }
   // Whoever asked for a page that isn't theirs gets to their work.
   const isThere = hash.startsWith(`#${state.route}`) && !$('#main-content .route-error');
-  if (chooseContext) await openIdentitySwitcher(true, isLed || (isAsked && isThere) ? null : hash);
+  if (chooseContext) await openIdentitySwitcher(true, isAsked && isThere ? null : hash);
   void loadHelpPreferences();
 }
 
@@ -51,16 +49,4 @@ function leadCashier(): void {
   const asked = location.hash.slice(1).split('/')[0]!;
   if (can('pos') && state.boot!.pos_entry && asked !== 'pos' && asked !== 'orders') location.hash = 'pos';
   if (!can('pos') && asked === 'pos') location.hash = 'dashboard';
-}
-
-/** Whoever may not see the dashboard begins with the register, or with the first page of their own. */
-function leadPastDashboard(): boolean {
-  if (can('dashboard') || !['', '#dashboard'].includes(location.hash)) return false;
-  const link = $$<HTMLAnchorElement>('.vorn-nav a[data-menu-key]').find(
-    ({ hidden, dataset }) => !hidden && !!MENU_RESOURCES[dataset['menuKey']!],
-  );
-  const own = can('pos') && state.boot!.pos_entry ? '#pos' : link?.getAttribute('href');
-  if (!own?.startsWith('#')) return false;
-  location.hash = own;
-  return true;
 }

@@ -87,8 +87,9 @@ export const people: Family = service => {
 
 /** A shift is ended by whoever works in it, and only where they still work. */
 function requireShiftsEnded(service: Service, user: UserRow, outlets: readonly number[] = []): void {
-  const shift = service.records.first('register-shifts', { where: { operator_id: user.id, end_time: null } });
-  if (shift && outlets.length && !outlets.includes(Number(shift.store_id))) requireDeletable(service, 'users', user);
+  const shifts = service.records.list('register-shifts', { where: { operator_id: user.id, end_time: null } });
+  const isLeft = ({ store_id }: Row) => outlets.length > 0 && !outlets.includes(Number(store_id));
+  if (shifts.some(isLeft)) requireDeletable(service, 'users', user);
 }
 
 /** Who was deleted and comes back is the same person: a tablet may still hold sales that nobody else can send. */

@@ -1,6 +1,8 @@
 import { isOperator } from '../../../shell/navigation/store-title';
+import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
 import { catalogTerms } from '../../../shell/texts/business-texts';
+import { type CatalogTab, catalogLists } from './catalog/catalog-tabs';
 
 export type Section = 'catalog' | 'customers' | 'team';
 
@@ -16,10 +18,11 @@ export function sectionTabs(section: Section): SectionTab[] {
   return isOperator(state.boot?.user) ? [CLIENTS, ...TEAM, PROVIDER_ADMINS] : TEAM;
 }
 
-/** The tab that was open last, else the first one. */
+/** The tab that was open last, else the first one that this person may see. */
 export function openTab(section: Section): string {
   const tabs = sectionTabs(section);
-  const { key } = tabs.find(tab => tab.key === state.activeTab[section]) ?? tabs[0]!;
+  const isTheirs = ({ key }: SectionTab) => section !== 'catalog' || can(catalogLists[key as CatalogTab].right);
+  const { key } = tabs.find(tab => tab.key === state.activeTab[section]) ?? tabs.find(isTheirs) ?? tabs[0]!;
   state.activeTab[section] = key;
   return key;
 }

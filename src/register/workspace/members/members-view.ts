@@ -59,12 +59,18 @@ export async function chooseMember(id: number): Promise<void> {
 /** Whom a bill has got on this ticket: the next choice takes their place. */
 let given: { ticket: CartMeta; members: number[] } | undefined;
 
+/** Others can't choose a member in the payment either. */
+const mayChangeBills = (): boolean => can('orders', 'update');
+
 /** Why a bill's member stays as it is; nothing when it may be another one. */
 function whyMemberStays(bill: Order | null, given: number[]): string | undefined {
   if (Number(bill?.paid_total) > 0) return tr('This bill is paid in part. Its member stays as it is.');
-  return bill?.member_id && !given.includes(Number(bill.member_id))
-    ? tr('This bill has a member already. You can change it in the payment.')
-    : undefined;
+  if (!bill?.member_id || given.includes(Number(bill.member_id))) return undefined;
+  return tr(
+    mayChangeBills()
+      ? 'This bill has a member already. You can change it in the payment.'
+      : 'This bill has a member already.',
+  );
 }
 
 /** False while the ticket is being sent. */
@@ -109,7 +115,7 @@ async function giveToBill(bill: Order, member_id: number, given: number[]): Prom
   };
   try {
     // Whoever orders on a bill without a member becomes its member, also where nobody can change the bill itself now.
-    const isGiven = can('orders', 'update') && !!(await changeBillHead(bill, price));
+    const isGiven = mayChangeBills() && !!(await changeBillHead(bill, price));
     // What was typed in the payment for the former one goes with them.
     if (isGiven) globalThis.NalvoCheckoutTender?.clearDraft(bill);
     showPrices();
@@ -117,7 +123,7 @@ async function giveToBill(bill: Order, member_id: number, given: number[]): Prom
     else
       toast(
         tr(
-          can('orders', 'update')
+          mayChangeBills()
             ? 'The member joins the bill with its next items. Without any, choose the member in the payment.'
             : 'The member joins the bill with its next items.',
         ),

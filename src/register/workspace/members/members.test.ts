@@ -115,6 +115,23 @@ describe('the members of the register', () => {
     }
   });
 
+  test('are left alone in the payment by whoever may not change bills', async t => {
+    const { boot } = state;
+    t.after(() => void Object.assign(state, { boot }));
+    state.boot = { ...boot!, permissions: { ...boot!.permissions, orders: { read: true, create: true } } };
+    for (const [member_id, said] of [
+      [null, 'The member joins the bill with its next items.'],
+      [1, 'This bill has a member already.'],
+    ] as const) {
+      const bill = savedOrder({ member_id });
+      Object.assign(state, { order: bill, editingOrderId: bill.id, cartMeta: emptyCartMeta() });
+      openMemberPicker();
+      goTo('members');
+      await chooseMember(3);
+      await until(() => toasts().includes(said));
+    }
+  });
+
   test('take the place of who was tapped by mistake on the same ticket, on the bill too', async t => {
     const change = 'PATCH /api/orders/101/checkout-adjustments';
     let bill = savedOrder({ member_id: null });

@@ -104,7 +104,6 @@ describe('the lists of the catalog', () => {
       { id: 2, fee_ids: [1, 4], data: { platform_fee_id: 4 }, delete_time: 5 },
     ];
     signIn({ fees: ALL, orders: ALL });
-    state.activeTab['catalog'] = 'fees';
     await renderCatalog();
     const texts = [...host().querySelectorAll('tbody tr')].map(row => row.textContent!);
     assert.equal(texts.length, 3, 'what is charged everywhere can be seen, also when it was made for a type');
