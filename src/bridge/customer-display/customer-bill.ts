@@ -12,6 +12,7 @@ const STAGES = {
 /** The bill as the customer checks it: what was ordered, and what is to pay. */
 export function billView(bill: CustomerDisplaySnapshot): Markup {
   const [heading, explanation] = STAGES[bill.stage] as [string, string];
+  const rounding = wholeRounding(bill.rounding, [bill.subtotal, bill.tax_fees], bill.discount);
   // Measured goods come in fractions, which don't add up exactly.
   const count = Number(bill.lines.reduce((sum, { quantity }) => sum + quantity, 0).toFixed(3));
   return html`<section class="bill-order">
@@ -34,7 +35,7 @@ export function billView(bill: CustomerDisplaySnapshot): Markup {
         ${raw(sum('Subtotal', idr(bill.subtotal)))}
         ${raw(bill.discount !== 0 && sum('Discount', `−${idr(Math.abs(bill.discount))}`))}
         ${raw(bill.tax_fees !== 0 && sum('Tax & fees', idr(bill.tax_fees)))}
-        ${raw(bill.rounding !== 0 && sum('Rounding', idr(wholeRounding(bill.rounding))))}
+        ${raw(!!rounding && sum('Rounding', idr(rounding)))}
         ${raw(sum('Total', idr(bill.total)))}
         ${raw(bill.paid !== 0 && sum('Paid', idr(bill.paid)))}
       </dl>

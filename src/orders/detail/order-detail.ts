@@ -1,7 +1,7 @@
 import { covers } from '../../shared/money/money';
 import { wholeRounding } from '../../shared/money/rupiah';
 import { html, type Markup, raw } from '../../shared/page/html';
-import { includedTax } from '../../shared/prices/included-tax';
+import { includedTax, shownAmounts } from '../../shared/prices/included-tax';
 import { isPaidOrder } from '../../shared/printing/paid-order';
 import { countOf } from '../../shared/quantity';
 import type { Order, OrderLine } from '../../shared/records';
@@ -108,7 +108,7 @@ function billSummary(order: Order, showsCosts: boolean): Markup {
     !!part && row('Tax included in prices', idr(part), 'minor'),
     row('Other fees', idr(order.fee_total)),
     !!Number(tip_total) && row('Tip', idr(tip_total)),
-    !!Number(rounding_adjustment) && row('Rounding', idr(wholeRounding(rounding_adjustment))),
+    !!Number(rounding_adjustment) && row('Rounding', idr(wholeRounding(rounding_adjustment, shownAmounts(order)))),
     ...(costs || []),
     row('Total', idr(order.grand_total), 'strong'),
     row('Paid', idr(order.paid_total)),

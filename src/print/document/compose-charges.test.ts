@@ -82,21 +82,27 @@ describe('charges on a bill', () => {
     const amountOf = (text: string) => Number(text.replace(/[^\d-]/g, ''));
     for (let round = 0; round < 500; round++) {
       const types: FeeType[] = ['tax', 'service', 'other', 'tip'];
-      const charged = Array.from({ length: upTo(5) }, () => fee(types[upTo(3)]!, `Fee ${round}`, upTo(20_000)));
+      // Percentages leave parts of a rupiah, and each row is rounded by itself.
+      const parts = [1, 4][upTo(1)]!;
+      const exact = (most: number) => upTo(most * parts) / parts;
+      const charged = Array.from({ length: upTo(5) }, () => fee(types[upTo(3)]!, `Fee ${round}`, exact(20_000)));
       const sumOf = (...wanted: FeeType[]) =>
         charged.filter(row => wanted.includes(row.fee_type)).reduce((sum, { amount }) => sum + amount, 0);
       const tax_total = sumOf('tax') + (upTo(1) ? upTo(3000) : 0);
-      const included_tax_total = [0, tax_total, upTo(tax_total)][upTo(2)]!;
+      const included_tax_total = parts > 1 ? 0 : [0, tax_total, upTo(tax_total)][upTo(2)]!;
       const fee_total = sumOf('service', 'other') + (upTo(1) ? upTo(3000) : 0);
       const tip_total = sumOf('tip') + (upTo(1) ? upTo(3000) : 0);
       const subtotal = upTo(500_000);
-      const discount_total = upTo(subtotal);
-      const rounding_adjustment = upTo(200) - 100;
+      const discount_total = exact(subtotal);
       const added = tax_total - included_tax_total + fee_total + tip_total;
-      const grand_total = subtotal - discount_total + added + rounding_adjustment;
+      const grand_total = Math.floor(subtotal - discount_total + added) + upTo(200) - 100;
+      const rounding_adjustment = grand_total - (subtotal - discount_total + added);
 
-      const order = { subtotal, discount_total, tax_total, included_tax_total, fee_total, tip_total, grand_total };
-      const rows = totalRows({ ...order, fees: charged }, { service_charge_before_tax: !!upTo(1) });
+      const totals = { subtotal, discount_total, tax_total, included_tax_total, fee_total, tip_total, grand_total };
+      const order = { ...totals, rounding_adjustment };
+      const templates = { lobby: { rounding: true } };
+      const rows = totalRows({ ...order, fees: charged }, { service_charge_before_tax: !!upTo(1), templates });
+      const rounding = amountOf(rows.find(({ left }) => left === 'Rounding')!.right);
       const printed = rows.slice(
         0,
         rows.findIndex(({ left }) => left === 'Total'),
@@ -105,7 +111,7 @@ describe('charges on a bill', () => {
       const sum = printed.reduce((total, { left, right, size }) => {
         if (!left.includes('Tax included in prices')) return total + amountOf(right);
         return size === 'small' ? total - amountOf(right) : total;
-      }, rounding_adjustment);
+      }, rounding);
       assert.equal(sum, amountOf(rows.find(({ left }) => left === 'Total')!.right), JSON.stringify(order));
     }
   });

@@ -89,9 +89,8 @@ export function tipRows(copy: PrintCopy): PrintRow[] {
 
 /** What the rows above the total lack to it. */
 export function printedRounding({ order }: PrintCopy): number {
-  const discount = Number(order.discount_total ?? 0);
   // Tax that lies in the prices is in no sum.
   if (Number(order.included_tax_total)) return wholeRounding(order.rounding_adjustment);
-  const amounts = [Number(order.subtotal ?? 0), ...chargesOf(order).map(({ amount }) => amount)];
-  return wholeRounding(Number(order.rounding_adjustment ?? 0) + Math.round(discount) - discount, amounts);
+  const added = [Number(order.subtotal ?? 0), ...chargesOf(order).map(({ amount }) => amount)];
+  return wholeRounding(order.rounding_adjustment, added, Number(order.discount_total ?? 0));
 }

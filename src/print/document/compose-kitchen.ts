@@ -87,8 +87,8 @@ function changedItem(
   const delta = Number(change.delta ?? 0);
   const cancelled = type === 'cancellation';
   const measured = (quantity: number) => {
-    const measure = saleMeasure({ ...line, quantity, timed_session: undefined });
-    return measure && ` (${measure})`;
+    const measure = quantity && saleMeasure({ ...line, quantity, timed_session: undefined });
+    return measure ? ` (${measure})` : '';
   };
   const verb = cancelled ? textIn(CANCELLATION_TEXT, 'item', language) : term(delta > 0 ? 'add' : 'remove');
   const details = join([

@@ -22,7 +22,8 @@ export const TEMPLATE_OPTIONS = {
     category_subtotal: false,
     checker: false,
     unit_price: false,
-    after_discount: true,
+    // Dishes add up to the subtotal, and the discount stands once, below it.
+    after_discount: false,
     discount_details: false,
     paid_status: false,
     delivery: false,

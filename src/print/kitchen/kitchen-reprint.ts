@@ -30,6 +30,7 @@ export async function openKitchenReprintMenu(order: Order): Promise<void> {
     previewTitle: title,
     previewOrderNumber: order.order_number,
     backOrderId: order.id,
+    known: order,
   };
   if (devices.registerKitchenPrinter()) {
     openReceipt(order.id, type, false, null, [], { ...preview, registerKitchen: true, orderSnapshot: order });
@@ -57,7 +58,7 @@ export async function openKitchenReprintMenu(order: Order): Promise<void> {
   printAll.addEventListener('click', () => {
     printAll.disabled = true;
     for (const { line_ids, route_id: routeId } of jobs)
-      openReceipt(order.id, type, true, null, line_ids, { routeId, orderNumber: order.order_number });
+      openReceipt(order.id, type, true, null, line_ids, { routeId, known: order });
     closeModal();
   });
 }

@@ -65,8 +65,8 @@ describe('opening a document of an order', () => {
     const list = () => [{ type: 'kitchen', orderNumber: 'OFF-1231-735B5C' }];
     Object.assign(globalThis.NalvoPrint!, { list });
     const order = savedOrder({ id: 901, offline_client_id: '735b5cd2-0a1f' });
-    for (const type of ['receipt', 'kitchen', 'label'])
-      openReceipt(901, type, true, null, [], { orderSnapshot: order });
+    for (const type of ['receipt', 'kitchen-cancellation', 'label'])
+      openReceipt(901, type, true, null, [], { known: order });
     openReceipt(902, 'receipt', true, null, [], { orderSnapshot: savedOrder({ id: 902, offline_client_id: 'ab' }) });
     assert.deepEqual(
       queued.map(([, , , options]) => options!.kitchenNumber),

@@ -27,7 +27,7 @@ export interface ReceiptOptions extends PreviewOptions {
   printerName?: string | undefined;
   /** Names the order there, when its caller knows it. */
   orderNumber?: string | undefined;
-  /** The order as its caller knows it, only for its numbers: a cancelled one is no longer at hand here. */
+  /** The order as its caller knows it, only for its numbers: one that was cancelled is no longer at hand here. */
   known?: Order | undefined;
   /** Shows the document within the page, in browsers too. */
   inPosPreview?: boolean | undefined;
@@ -74,7 +74,8 @@ export function openReceipt(
       registerKitchen,
       kitchenNumber,
       ...owner,
-      orderNumber: data?.order.order_number ?? (options.orderNumber || knownNumber(orderId, options.orderSnapshot)),
+      orderNumber:
+        data?.order.order_number ?? (options.orderNumber || knownOrder(orderId, options)?.order_number || ''),
       printerName: options.printerName || planName(documentType, routeId),
     });
     return null;
@@ -136,18 +137,14 @@ function showInPopup(address: string, name: string, open: Window | null): Window
   return open;
 }
 
-function knownNumber(orderId: number, snapshot: Order | null | undefined): string {
-  return knownOrder(orderId, snapshot)?.order_number ?? '';
-}
-
-function knownOrder(orderId: number, snapshot: Order | null | undefined): Order | undefined {
-  const known = [snapshot, state.order, offline.offlineFindOrder(orderId)];
-  return known.find(order => sameId(order?.id, orderId)) ?? undefined;
+function knownOrder(orderId: number, { known, orderSnapshot }: ReceiptOptions): Order | undefined {
+  const copies = [known, orderSnapshot, state.order, offline.offlineFindOrder(orderId)];
+  return copies.find(order => sameId(order?.id, orderId)) ?? undefined;
 }
 
 /** The number on an order's tickets and stickers, where they printed before the service had given it its own. */
 function numberInKitchen(orderId: number, type: string, options: ReceiptOptions): string | undefined {
-  const order = options.known ?? knownOrder(orderId, options.orderSnapshot);
+  const order = knownOrder(orderId, options);
   // A sticker has no room for two numbers.
   if (!order || !clientIdOf(order) || destinationOf(type) === 'label') return undefined;
   const tickets = globalThis.NalvoPrint?.list().filter(job => destinationOf(job.type) !== 'lobby');

@@ -1,6 +1,7 @@
 import { draw, html } from '../../shared/page/html';
 import { PREVIEW_CLOSE, PREVIEW_DATA, PREVIEW_READY, type PrintReply } from '../../shared/printing/print-hand-off';
 import type { KitchenRevision } from '../../shared/records';
+import { paperTime } from '../../shared/time/clock-ahead';
 import type { ReceiptData } from '../document/receipt-data';
 import { TicketTooLong } from '../paper/raster';
 import { type AppJobs, begunEarly, jobsForApp, printNative, printThroughService, printWithDialog } from './print-paths';
@@ -81,7 +82,7 @@ class ReceiptPage {
 
     this.systemButton.disabled = false;
     const device = resolveNativePrinter(shown.data);
-    const jobs = autoprint ? jobsForApp(shown, Date.now() + BEFORE_AUTOPRINT) : undefined;
+    const jobs = autoprint ? jobsForApp(shown, paperTime() + BEFORE_AUTOPRINT) : undefined;
     const [copy] = languageCopies(shown.data);
     const { title } = globalThis.NalvoPrintRenderer!.buildDocument(copy!);
     this.name.textContent = `Kuvo POS · ${title}`;
@@ -98,7 +99,7 @@ class ReceiptPage {
   private async showFirstCopy(): Promise<void> {
     const { data, selection } = this.shown!;
     const [copy] = languageCopies(data);
-    draw(this.stage, onePageEach(await sheetsOf(copy!, selection, Date.now())));
+    draw(this.stage, onePageEach(await sheetsOf(copy!, selection, paperTime())));
   }
 
   private printSoon(delay: number, print: () => Promise<void>): void {

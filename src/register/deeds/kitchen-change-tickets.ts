@@ -66,17 +66,15 @@ async function readPlan({ id }: Order, revision: KitchenRevision): Promise<Kitch
 }
 
 function printJob(order: Order, { route_id: routeId, selection }: KitchenRevisionJob): void {
-  const { id, order_number: orderNumber } = order;
   const lineIds = selection.changes.map(({ line_id }) => line_id);
-  const options = { routeId, selection, orderNumber, known: order };
-  print.openReceipt(id, documentType(selection), true, null, lineIds, options);
+  print.openReceipt(order.id, documentType(selection), true, null, lineIds, { routeId, selection, known: order });
 }
 
 /** The kitchen that gets its tickets from the register's own printer hears of their changes there too. */
 function printOnRegister(order: Order, selection: KitchenRevision, printerName: string): void {
   if (!isWanted(selection, state.cashierProfile)) return;
   const lineIds = selection.changes.map(({ line_id }) => line_id);
-  const options = { registerKitchen: true, selection, printerName, orderNumber: order.order_number, known: order };
+  const options = { registerKitchen: true, selection, printerName, known: order };
   print.openReceipt(order.id, documentType(selection), true, null, lineIds, options);
 }
 

@@ -6,11 +6,18 @@ export function idr(value: number | string | null | undefined): string {
 }
 
 /**
- * What a total was rounded by, in whole rupiah, so that the rows above it add up to it: they are rounded too, each by itself.
- * Without their `amounts`, its half is that of the tax above, which goes up.
+ * What a total was rounded by, in whole rupiah. The rows above it are rounded too, each by itself: with the amounts that they
+ * add, and with what they take off behind a minus, it comes out so that they add up to the total. Without them, its half is
+ * that of the tax above, which goes up.
  */
-export function wholeRounding(adjustment: number | string | null | undefined, amounts: readonly number[] = []): number {
+export function wholeRounding(
+  adjustment: number | string | null | undefined,
+  added: readonly number[] = [],
+  taken = 0,
+): number {
   const exact = Number(adjustment ?? 0);
-  if (!amounts.length) return -Math.round(-exact);
-  return Math.round(amounts.reduce((rest, amount) => rest + amount - Math.round(amount), exact));
+  // A total that nobody has rounded has no such row.
+  if (!exact || !added.length) return -Math.round(-exact);
+  const lost = added.reduce((rest, amount) => rest + amount - Math.round(amount), Math.round(taken) - taken);
+  return Math.round(exact + lost);
 }

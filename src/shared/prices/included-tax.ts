@@ -24,5 +24,5 @@ export function shownAmounts({
   included_tax_total,
 }: Pick<Order, 'subtotal' | 'discount_total' | 'fees' | 'included_tax_total'>): number[] {
   if (Number(included_tax_total)) return [];
-  return [subtotal, -discount_total, ...fees.map(({ amount }) => amount)].map(Number);
+  return [subtotal, -discount_total, ...fees.map(({ amount }) => amount)].map(amount => Number(amount) || 0);
 }

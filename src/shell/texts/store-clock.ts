@@ -1,3 +1,4 @@
+import { offline } from '../../subsystems';
 import { currentTimeZone } from '../current-outlet';
 import { $ } from '../dom';
 import { dateTime } from './store-time';
@@ -5,7 +6,7 @@ import { dateTime } from './store-time';
 /** Writes the outlet's time into the page's clocks. */
 export function updateStoreClock(): void {
   const zone = currentTimeZone();
-  const time = dateTime(Date.now(), zone);
+  const time = dateTime(offline.trustedClockNow(), zone);
   for (const id of ['clock', 'register-clock', 'attendance-live-clock']) {
     const clock = $(`#${id}`);
     if (!clock) continue;
@@ -20,5 +21,5 @@ export function updateStoreClock(): void {
 
 /** The outlet's time with its zone, among the facts about this register. */
 export function cashierPosSystemTime(): string {
-  return `${dateTime(Date.now())} · ${currentTimeZone()}`;
+  return `${dateTime(offline.trustedClockNow())} · ${currentTimeZone()}`;
 }

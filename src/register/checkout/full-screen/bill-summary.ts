@@ -11,14 +11,9 @@ export type BillTexts = Pick<CheckoutReferenceContext, 'tr' | 'idr' | 'number'>;
 /** What a bill comes to, row by row. */
 export function summary(order: Order, texts: BillTexts): Markup {
   const { tr, idr } = texts;
-  const {
-    subtotal,
-    discount_total: discount,
-    rounding_adjustment: rounding,
-    grand_total: total,
-    paid_total: paid,
-  } = order;
+  const { subtotal, discount_total: discount, grand_total: total, paid_total: paid } = order;
   const { part: taxPart } = includedTax(order);
+  const rounding = wholeRounding(order.rounding_adjustment, shownAmounts(order));
   const row = (label: string, amount: number | undefined, kind = '') =>
     html`<div class="${kind}"><dt>${label}</dt><dd>${idr(amount)}</dd></div>`;
   const discounts = discountRows(order).map(({ name, calculation, value, amount }) =>
@@ -30,7 +25,7 @@ export function summary(order: Order, texts: BillTexts): Markup {
     ${raw(discount > 0 && discounts)}
     ${raw((order.fees ?? []).map(fee => row(feeLabel(fee, order, texts), fee.amount)))}
     ${raw(!!taxPart && row(tr('Tax included in prices'), taxPart, 'detail'))}
-    ${raw(!!rounding && row(tr('Rounding'), wholeRounding(rounding, shownAmounts(order))))}
+    ${raw(!!rounding && row(tr('Rounding'), rounding))}
     ${raw(row(tr('Total'), total, 'strong total'))}
     ${raw(!!paid && [row(tr('Already paid'), paid), row(tr('Balance due'), balanceDue(order), 'strong')])}
   </dl>`;

@@ -131,7 +131,7 @@ function bill(order: Order): Markup {
     amount((fee.fee_name ? trName(fee.fee_name) : tr(usual)) + note, fee.amount);
   const { isAll, part } = includedTax(order);
   const included = isAll ? ` · ${tr('Included')}` : '';
-  const rounding = Number(order.rounding_adjustment || 0);
+  const rounding = wholeRounding(order.rounding_adjustment, shownAmounts(order));
   const due = status === 'cancelled' ? 0 : balanceDue(order);
   return section(
     tr('Bill'),
@@ -143,7 +143,7 @@ function bill(order: Order): Markup {
       ${raw(fees.filter(({ fee_type }) => fee_type === 'tax').map(fee => charge(fee, 'Tax', included)))}
       ${raw(!!part && amount(tr('Tax included in prices'), part, 'minor'))}
       ${raw(!!Number(tip_total) && amount(tr('Tip'), tip_total))}
-      ${raw(!!rounding && amount(tr('Rounding'), wholeRounding(rounding, shownAmounts(order))))}
+      ${raw(!!rounding && amount(tr('Rounding'), rounding))}
       ${raw(amount(tr('Total'), grand_total, 'strong'))}
       ${raw(amount(tr('Paid'), paid_total || 0))}
       ${raw(amount(tr('Balance due'), due, due ? 'strong' : ''))}
