@@ -26,11 +26,18 @@ export function typeOverNumbers(): void {
   });
 }
 
-/** The wheel scrolls the page. Over a number that has the focus, browsers would count it up or down instead. */
+/**
+ * The wheel scrolls the page. A number that has the focus would be counted up or down instead, unless it is read-only; it
+ * keeps the focus for whoever is still typing.
+ */
 export function keepNumbersFromWheel(): void {
-  const leave = ({ target }: Event) => {
+  const hold = ({ target }: Event) => {
     const field = target as HTMLInputElement;
-    if (field.type === 'number' && field === document.activeElement) field.blur();
+    if (field.type !== 'number' || field !== document.activeElement || field.readOnly) return;
+    field.readOnly = true;
+    setTimeout(() => {
+      field.readOnly = false;
+    });
   };
-  document.addEventListener('wheel', leave, { passive: true, capture: true });
+  document.addEventListener('wheel', hold, { passive: true, capture: true });
 }
