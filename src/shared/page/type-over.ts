@@ -31,13 +31,18 @@ export function typeOverNumbers(): void {
  * keeps the focus for whoever is still typing.
  */
 export function keepNumbersFromWheel(): void {
+  let held: HTMLInputElement | null = null;
+  const release = () => {
+    if (held) held.readOnly = false;
+    held = null;
+  };
   const hold = ({ target }: Event) => {
     const field = target as HTMLInputElement;
     if (field.type !== 'number' || field !== document.activeElement || field.readOnly) return;
+    held = field;
     field.readOnly = true;
-    setTimeout(() => {
-      field.readOnly = false;
-    });
+    setTimeout(release);
   };
   document.addEventListener('wheel', hold, { passive: true, capture: true });
+  document.addEventListener('keydown', release, true);
 }
