@@ -163,7 +163,11 @@ describe("a document's form", () => {
 
   test('a draft can go on without what was deleted since', async () => {
     const of = (item_id: number, option_id: number | null, quantity: number) => ({
-      ...{ item_id, option_id, variant_id: null, quantity, unit_cost: 3500 },
+      item_id,
+      option_id,
+      variant_id: null,
+      quantity,
+      unit_cost: 3500,
     });
     const lines = [of(5, null, 1), of(5, 1, 2), of(5, 2, 3), of(6, null, 4)];
     stored = draft({ stock_reason: 'loss', lines });
