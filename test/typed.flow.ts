@@ -113,6 +113,21 @@ describe('what people type is what is saved', () => {
     assert.equal(await upgrade.inputValue(), '5.000');
   });
 
+  test('the wheel neither counts a number up or down nor takes the caret from it', async () => {
+    const office = await openOffice(program, 'ratna');
+    // Chromium counts only where somebody waits for the wheel, as many an extension does.
+    await office.evaluate(() => addEventListener('wheel', () => {}, { passive: false }));
+    await edit(office, 'items', 1);
+    const least = office.locator('[name="min_order"]');
+    await least.click();
+    for (const digit of '12') {
+      await office.keyboard.type(digit);
+      await office.mouse.wheel(0, 3);
+    }
+    await least.evaluate(() => new Promise(requestAnimationFrame));
+    assert.equal(await least.inputValue(), '12');
+  });
+
   /** Forms write these anew, with the same meaning. */
   const REWRITTEN = ['update_time', 'revision', 'phone', 'menu_access_json', 'items'];
 

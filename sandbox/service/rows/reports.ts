@@ -224,23 +224,19 @@ function sheetFile(
   language?: string,
 ): Promise<Response> {
   const words = reportWords(language);
-  const cellOf = (value: unknown, type: string, zone: unknown = timezone) => {
+  const cellOf = (row: Fields, { key, type }: ReportColumn) => {
+    const value = row[key];
     if (type === 'enum' && value) return words(String(value));
-    // A year's rows are months, and totals have a word there.
-    if (type === 'local-date' && /^\d{4}-\d\d-\d\d$/.test(String(value))) return clockCell(String(value));
-    return type === 'date' && value ? clockCell(wallClock(Number(value), String(zone))) : value;
+    // Some periods are months, and totals have a word there.
+    const isDay = (type === 'local-date' || key === 'period') && /^\d{4}-\d\d-\d\d$/.test(String(value));
+    if (isDay) return clockCell(String(value));
+    // A row of another outlet has the time of that place.
+    return type === 'date' && value ? clockCell(wallClock(Number(value), String(row['timezone'] ?? timezone))) : value;
   };
   const sheets = tables.map(({ title, columns, rows }) => ({
     title: words(title),
     columns: Object.fromEntries(columns.map(({ key, label }) => [key, words(label)])),
-    rows: rows.map(row =>
-      Object.fromEntries(
-        columns.map(({ key, type }) => [
-          key,
-          cellOf(row[key], key === 'period' ? 'local-date' : type, row['timezone'] ?? timezone),
-        ]),
-      ),
-    ),
+    rows: rows.map(row => Object.fromEntries(columns.map(column => [column.key, cellOf(row, column)]))),
   }));
   return workbookOf(`${name}.xlsx`, sheets);
 }

@@ -26,11 +26,23 @@ export function typeOverNumbers(): void {
   });
 }
 
-/** The wheel scrolls the page. Over a number that has the focus, browsers would count it up or down instead. */
+/**
+ * The wheel scrolls the page. A number that has the focus would be counted up or down instead, unless it is read-only; it
+ * keeps the focus for whoever is still typing.
+ */
 export function keepNumbersFromWheel(): void {
-  const leave = ({ target }: Event) => {
-    const field = target as HTMLInputElement;
-    if (field.type === 'number' && field === document.activeElement) field.blur();
+  let held: HTMLInputElement | null = null;
+  const release = () => {
+    if (held) held.readOnly = false;
+    held = null;
   };
-  document.addEventListener('wheel', leave, { passive: true, capture: true });
+  const hold = ({ target }: Event) => {
+    const field = target as HTMLInputElement;
+    if (field.type !== 'number' || field !== document.activeElement || field.readOnly) return;
+    held = field;
+    field.readOnly = true;
+    setTimeout(release);
+  };
+  document.addEventListener('wheel', hold, { passive: true, capture: true });
+  document.addEventListener('keydown', release, true);
 }

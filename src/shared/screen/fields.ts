@@ -333,6 +333,7 @@ export function amountIn(field: HTMLInputElement): string {
 export function writeAmount(field: HTMLInputElement, amount: string | number): void {
   const { number, mark = ',' } = field.dataset;
   field.value = number === 'money' ? moneyText(amount) : decimalText(amount, mark as Mark);
+  lastAmounts.set(field, field.value);
 }
 
 /** More than any business turns over, and still counted to the cent. */

@@ -1,6 +1,6 @@
 import { html, type Markup, raw } from '../page/html';
 import { keySign } from '../page/key-sign';
-import { moneyText, readNumber } from './fields';
+import { readNumber, writeAmount } from './fields';
 import type { Translate } from './services';
 
 const KEYS = ['1', '2', '3', '4', '5', 'back', '6', '7', '8', '9', '0', 'clear'];
@@ -24,7 +24,7 @@ export function rupiahKeys(ids: readonly string[], tr: Translate): Markup {
 export function bindRupiahKeys(form: HTMLElement): void {
   const fields = [...form.querySelectorAll<HTMLInputElement>('[data-number="money"]')];
   const write = (field: HTMLInputElement, digits: string) => {
-    field.value = digits && moneyText(String(Number(digits.slice(0, LONGEST))));
+    writeAmount(field, digits && Number(digits.slice(0, LONGEST)));
   };
   let current = fields[0];
   // The first key takes the place of what was proposed.
@@ -34,18 +34,16 @@ export function bindRupiahKeys(form: HTMLElement): void {
       isFresh ||= current !== field;
       current = field;
     });
-    let hasCommas = false;
     field.addEventListener('input', () => {
       isFresh = false;
-      const behind = field.value.length - (field.selectionStart ?? field.value.length);
-      // As banks write it, "1,500,000.00": behind thousands with commas, a point begins the cents.
-      if (/,\d{3}\.\d{1,2}\s*$/.test(field.value)) return;
-      hasCommas = /,\d{3}$/.test(field.value) || (hasCommas && /[.,]/.test(field.value));
-      if (hasCommas) field.value = field.value.replace(/\.$/, ',');
-      // Points and commas part thousands here, though not yet in the right places while somebody types.
-      const amount = readNumber(field.value.replace(/\.|,(?=\d{3}\b)/g, ''));
-      // What isn't a whole amount stays as it was typed, to be complained about; "950,0" may still become thousands.
-      if (amount === null || !Number.isInteger(amount) || amount < 0 || /,\d{0,2}$/.test(field.value)) return;
+      const { value } = field;
+      // One or two digits behind a point or a comma may become three, and part thousands, or are cents.
+      if (/[.,]\d{0,2}$/.test(value)) return;
+      // Points stand already where somebody goes on with commas.
+      const amount = readNumber(value.replace(/,(?=\d{3}\b)/g, '.'));
+      // What isn't a whole amount stays as it was typed, to be complained about.
+      if (amount === null || !Number.isInteger(amount) || amount < 0) return;
+      const behind = value.length - (field.selectionStart ?? value.length);
       write(field, String(amount));
       const caret = Math.max(0, field.value.length - behind);
       field.setSelectionRange(caret, caret);

@@ -161,6 +161,31 @@ describe("a document's form", () => {
     assert.equal(sent.pop()![2].lines[0]!.unit_cost, 3500);
   });
 
+  test('a draft can go on without what was deleted since', async () => {
+    const of = (item_id: number, option_id: number | null, quantity: number) => ({
+      item_id,
+      option_id,
+      variant_id: null,
+      quantity,
+      unit_cost: 3500,
+    });
+    const lines = [of(5, null, 1), of(5, 1, 2), of(5, 2, 3), of(6, null, 4)];
+    stored = draft({ stock_reason: 'loss', lines });
+    await pages([{ ...water, options: [size(1)] }]).open('opname', 9);
+    const names = [...document.querySelectorAll('.line-name')].map(({ textContent }) => textContent!);
+    assert.deepEqual(
+      names.map(name => name.endsWith('Unavailable item')),
+      [false, false, true, true],
+    );
+    await press('[data-remove-line="3"]');
+    await press('[data-remove-line="2"]');
+    await press('[type="submit"].primary');
+    assert.deepEqual(
+      sent.pop()![2].lines.map(({ quantity }) => quantity),
+      [1, 2],
+    );
+  });
+
   test('a finished count adds up what was counted', async () => {
     stored = draft({ status: 'posted', stock_reason: 'count', total_quantity: -34, total_amount: -119_000 });
     Object.assign(stored.lines[0]!, { quantity: -34, counted_quantity: 150, total_amount: -119_000 });

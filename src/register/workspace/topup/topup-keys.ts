@@ -1,3 +1,4 @@
+import { typeKey } from '../../../shared/checkout/amount-entry';
 import { readNumber } from '../../../shared/screen/fields';
 
 interface TypedAmount {
@@ -15,14 +16,6 @@ export function nextAmount({ text, fresh }: TypedAmount, shown: string, key: str
   const value = readNumber(shown);
   const before = text && Number(text) === (value ?? 0) ? text : String(value ?? '');
   const base = fresh && key !== 'back' && key !== 'clear' ? '' : before;
-  const next = afterKey(base, key);
+  const next = typeKey(base, key, 2).replace(/^0+(?=\d)/, '');
   return AMOUNT.test(next) ? next : null;
-}
-
-function afterKey(text: string, key: string): string {
-  if (key === 'clear') return '';
-  if (key === 'back') return text.slice(0, -1);
-  if (key === '.') return text.includes('.') ? text : `${text || '0'}.`;
-  // A third digit behind a point shows that it parts thousands, as on the other keypads.
-  return (text + key).replace(/^0+(?=\d)/, '').replace(/^([1-9]\d*)\.(?=\d{3}$)/, '$1');
 }
