@@ -15,6 +15,7 @@ import { isPayment } from '../replay/change-life';
 import { overNewest } from '../replay/document-change';
 import { withLinesPutRight } from '../replay/lines-put-right';
 import { noteNewTotal, orderBody, rememberLegacyOrderMappings } from '../replay/saved-order-delivery';
+import { untilHeard } from '../replay/stuck-work';
 import { billWithIt } from '../replay/unheard-changes';
 import type { Entry } from '../saved-entries';
 import { noteBooked } from '../status/changed-bills';
@@ -48,15 +49,15 @@ export async function sendEntry(entry: Entry, { request, isCurrent }: Sender): P
     entry.kind === 'mutation' && 'path' in body
       ? await billWithIt(entry.change, body as SavedRequest, { request })
       : undefined;
-  const { data } = there
-    ? { data: there }
-    : await request<Partial<Reply>>(kind === 'order' ? '/api/orders' : '/api/pos/local-command', {
-        method: 'POST',
-        body: JSON.stringify(body),
-        headers: { 'X-POS-Background-Sync': '1' },
-        offlineReplay: true,
-        timeoutMs: GIVE_UP_AFTER_MS,
-      });
+  const send = () =>
+    request<Partial<Reply>>(kind === 'order' ? '/api/orders' : '/api/pos/local-command', {
+      method: 'POST',
+      body: JSON.stringify(body),
+      headers: { 'X-POS-Background-Sync': '1' },
+      offlineReplay: true,
+      timeoutMs: GIVE_UP_AFTER_MS,
+    });
+  const { data } = there ? { data: there } : await untilHeard(id, send);
   if (entry.kind === 'mutation' && !there) {
     noteTaken(entry.change);
     if (isPayment(entry.change)) noteBooked(entry.change, data as Partial<Order> | undefined);

@@ -19,6 +19,7 @@ import { readRefusals } from '../status/refused-work';
 import { syncLocalRegister } from './sync-loop';
 
 const { KuvoLocalPos } = globalThis;
+const NOTES = 'nalvo.pos.refused-work.v1';
 
 describe('the work of a register database', () => {
   usePage('<div id="toast-stack"></div>');
@@ -260,20 +261,23 @@ describe('the work of a register database', () => {
     ['perhaps taken', () => 504],
     ['still worked on', () => Response.json({ error: { code: 'OFFLINE_OPERATION_IN_PROGRESS' } }, { status: 409 })],
   ] as const)
-    test(`that was refused, and then ${what}, keeps its name and goes first`, async () => {
+    test(`that was refused, and then ${what} as the app ended, keeps its name and goes first`, async () => {
       const id = (place: number) => `00000000-0000-4000-8000-0000000000${place}0`;
       const pay = (order: number, sequence: number) => ({ ...paid(order, id(sequence)), sequence });
       const names: string[] = [];
+      let kept = '';
       let reply: () => object | number = () => 422;
       answer = (path, { operation_id, path: changed }: { operation_id: string; path: string }) => {
         if (path !== '/api/pos/local-command') return { id: 8, status: 'open', lines: [] };
         if (names.at(-1) !== operation_id) names.push(operation_id);
+        kept = localStorage.getItem(NOTES)!;
         return changed.includes('/8/') ? reply() : { id: 9 };
       };
       waiting = [pay(8, 1)];
       await sync();
       reply = unheard;
       await sync(true);
+      localStorage.setItem(NOTES, kept);
       waiting = [pay(9, 2)];
       await sync();
       reply = () => ({ id: 8 });

@@ -14,7 +14,7 @@ import { orders } from '../../subsystems';
 import { setRefused, setSettled } from '../device-queues';
 import { localFirstSupported, nativeLanSupported } from '../device-support';
 import { offlineNetworkFailure } from '../network-failures';
-import { isPassed, isRetryUnheard, noteUnheardRetry, refusalReason } from '../refusal-notes';
+import { isPassed, isRetryUnheard, refusalReason } from '../refusal-notes';
 import { HeldBack, isPayment, isRefused, mend, movesMoney, reasonOf } from '../replay/change-life';
 import { noteApprovalOf } from '../replay/lines-put-right';
 import { isPrepared, renewPassed, renewPayment } from '../replay/renewed-changes';
@@ -247,10 +247,7 @@ async function deliver(run: Run, entry: Entry): Promise<boolean> {
     if (run.isCurrent() && isRefused(failure)) {
       await refuse(run, entry, reasonOf(failure));
       noteApprovalOf(entry.id, failure);
-    } else {
-      noteUnheardRetry(entry.id);
-      await noteFailedTry(entry.id, failure);
-    }
+    } else await noteFailedTry(entry.id, failure);
     const { offlineMode } = state;
     const delay = 2 * (offlineMode.localRetryDelay ?? 0);
     offlineMode.localRetryDelay = Math.min(LONGEST_PAUSE_MS, Math.max(FIRST_PAUSE_MS, delay));

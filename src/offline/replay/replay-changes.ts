@@ -1,10 +1,11 @@
 import type { Order, SavedRequest, SplitBills, StoredMutation } from '../../shared/records';
 import { serviceBillId } from '../../shell/known-bills';
+import type { RequestOptions } from '../../shell/request/request';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
 import { keepInCopy } from '../copy/lagging-copy';
 import { offlineQueuedMutations, offlineQueuedOrders, setRefused, setSettled } from '../device-queues';
-import { isPassed, isRetryUnheard, noteRefusalReason, noteTaken, noteUnheardRetry } from '../refusal-notes';
+import { isPassed, isRetryUnheard, noteRefusalReason, noteTaken } from '../refusal-notes';
 import { billOf } from '../saved-entries';
 import { noteBooked } from '../status/changed-bills';
 import { type Failure, HeldBack, isPassing, isPayment, isRefused, mend, reasonOf } from './change-life';
@@ -14,7 +15,7 @@ import { renewPassed, renewPayment } from './renewed-changes';
 import { blocksRun, type End, endOf, isDeviceFailure, noteRefusal, type ReplayRun } from './replay-run';
 import { idsOf, rememberLegacyOrderMappings } from './saved-order-delivery';
 import { settlesShift } from './shift-conflicts';
-import { answerAbout, noteFailedTry } from './stuck-work';
+import { answerAbout, noteFailedTry, untilHeard } from './stuck-work';
 import { pauseAfterRefusal } from './sync-pause';
 import { billWithIt } from './unheard-changes';
 
@@ -110,7 +111,7 @@ async function sendChange(run: ReplayRun, entry: StoredMutation): Promise<void> 
   // Without one, it follows no change of ours.
   const { expected_offline_operation_id: before, ...fields } = body ?? {};
   const sent = before ? { ...fields, expected_offline_operation_id: before } : fields;
-  const reply = await run.request<Reply>(path, {
+  const options: RequestOptions = {
     method,
     body: JSON.stringify(withLinesPutRight(sent)),
     offlineReplay: true,
@@ -122,7 +123,8 @@ async function sendChange(run: ReplayRun, entry: StoredMutation): Promise<void> 
       'X-Nalvo-Offline-Sequence': String(entry.sequence),
       'X-Nalvo-Offline-Captured-At': String(entry.capturedAt),
     },
-  });
+  };
+  const reply = await untilHeard(entry.mutationId, () => run.request<Reply>(path, options));
   noteTaken(entry);
   if (isPayment(entry)) noteBooked(entry, reply?.data);
   rememberIds(entry, reply?.data);
@@ -152,7 +154,6 @@ type Reply = { data?: Made } | null;
 /** False when the service hasn't answered about the change itself: it waits, and so do all others. */
 async function refuse(run: ReplayRun, entry: StoredMutation, failure: Failure): Promise<boolean> {
   const { mutationId } = entry;
-  noteUnheardRetry(mutationId);
   const isBlocked = blocksRun(run, failure);
   if (!isBlocked) noteSilentFailure(failure);
   // The service may still work on the first attempt; its reply will come with the next one.

@@ -19,7 +19,7 @@ import {
   synced,
 } from './replay-run';
 import { replayLegacyOfflineOrder } from './saved-order-delivery';
-import { answerAbout, noteFailedTry } from './stuck-work';
+import { answerAbout, noteFailedTry, untilHeard } from './stuck-work';
 import { continuesSession } from './sync-session';
 
 const PROBE_MS = 6000;
@@ -51,7 +51,7 @@ export async function untriedOrders({ tried }: ReplayRun): Promise<StoredOrder[]
 
 async function sendOrder(run: ReplayRun, entry: StoredOrder): Promise<void> {
   try {
-    if (await replayLegacyOfflineOrder(entry, run)) run.syncedOrders += 1;
+    if (await untilHeard(entry.clientId, () => replayLegacyOfflineOrder(entry, run))) run.syncedOrders += 1;
   } catch (thrown) {
     if (isDeviceFailure(thrown)) throw thrown;
     const failure = await answerAbout({ kind: 'order', id: entry.clientId, order: entry }, thrown as Failure);

@@ -21,6 +21,7 @@ import type { Subject } from './bill-conflict';
 import { syncOfflineOrders } from './saved-order-replay';
 
 const { KuvoLocalPos } = globalThis;
+const NOTES = 'nalvo.pos.refused-work.v1';
 
 describe('a day without a network, for a service that knows its own figures and versions only', () => {
   usePage('<div id="toast-stack"></div>');
@@ -363,6 +364,55 @@ describe('a day without a network, for a service that knows its own figures and 
     await readRefusals();
     assert.deepEqual(state.offlineMode.refusals![0]!.remedies, ['give-up']);
   });
+
+  test('money that was refused before dishes, whose arrival only the bill tells, is booked', async () => {
+    const tea = await sell('Tea', 20_000);
+    const [paid, bill] = [await place([tea.id, 1]), await place([tea.id, 1])];
+    await begin([tea], [paid, bill]);
+    await pay(paid.id, 20_000);
+    const lines = [{ item_id: tea.id, quantity: 1, toppings: [] }];
+    const sent = { clientId: crypto.randomUUID(), capturedAt: Date.now(), key: JSON.stringify({ lines }), sent: true };
+    offline.noteUnheardAddition({ ...sent, known: bill.lines.map(({ id }) => id) });
+    await queue(`POST /api/orders/${bill.id}/lines`, { lines }, { operationId: sent.clientId });
+    failAt(`/${bill.id}/lines`);
+    const { fetch: send } = globalThis;
+    globalThis.fetch = async (url, options) =>
+      String(url).endsWith(`/${paid.id}/payments`) ? Response.json({}, { status: 409 }) : send(url, options);
+    for (let run = 0; run < 2; run++) await syncOfflineOrders({ force: true });
+    globalThis.fetch = send;
+    for (let run = 0; run < 2; run++) await syncOfflineOrders({ force: true });
+    assert.deepEqual([(await read(paid.id)).status, (await read(bill.id)).lines.length], ['completed', 2]);
+  });
+
+  /** The service does it, and the register doesn't hear of that: its network goes, or the app ends. */
+  const lose = async (address: string, end: 'network' | 'app') => {
+    const { fetch: send } = globalThis;
+    let kept: string | null = null;
+    globalThis.fetch = async (url, options) => {
+      if (options?.method === 'GET' || !String(url).endsWith(address)) return send(url, options);
+      await send(url, options);
+      kept = localStorage.getItem(NOTES);
+      Object.defineProperty(navigator, 'onLine', { value: false, configurable: true });
+      throw new TypeError('Failed to fetch');
+    };
+    await syncOfflineOrders({ force: true });
+    Reflect.deleteProperty(navigator, 'onLine');
+    if (end === 'app') localStorage.setItem(NOTES, kept ?? '{}');
+    globalThis.fetch = send;
+  };
+
+  for (const end of ['network', 'app'] as const)
+    test(`an expense that was on its way as the ${end} went can only be given up, too`, async () => {
+      await begin([], []);
+      const [address, count] = await KINDS['expense']!({} as Order, 0);
+      await lose(address, end);
+      const { fetch: send } = globalThis;
+      globalThis.fetch = async (url, options) =>
+        String(url).endsWith(address) ? Response.json({}, { status: 500 }) : send(url, options);
+      for (let run = 0; run < 3; run++) await syncOfflineOrders({ force: true });
+      await readRefusals();
+      assert.deepEqual([state.offlineMode.refusals![0]!.remedies, await count()], [['give-up'], 1]);
+    });
 
   test('half a bill that was paid without an answer is booked beside the other half, though no bill can be read', async () => {
     const tea = await sell('Tea', 20_000);

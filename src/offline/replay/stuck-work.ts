@@ -1,7 +1,16 @@
 import type { ReplyTo } from '../../shared/requests/service';
 import { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
-import { isUnheard, noteTaken, noteUndone, noteUnheard, refusalReason, wasRefusedFor } from '../refusal-notes';
+import { posNetworkDisconnected } from '../network-failures';
+import {
+  isUnheard,
+  noteTaken,
+  noteUndone,
+  noteUnheard,
+  noteUnheardRetry,
+  refusalReason,
+  wasRefusedFor,
+} from '../refusal-notes';
 import type { Entry } from '../saved-entries';
 import { type Failure, isRefused } from './change-life';
 
@@ -24,12 +33,25 @@ function reasonIn({ status, code }: Failure): string | undefined {
   return status === 500 ? FAILS : undefined;
 }
 
+/** Sends saved work. It may have been done until an answer says otherwise: the network can go meanwhile, or the app end. */
+export async function untilHeard<Reply>(id: string, send: () => Promise<Reply>): Promise<Reply> {
+  const wasUnheard = isUnheard(id);
+  noteUnheardRetry(id);
+  if (!posNetworkDisconnected()) noteUnheard(id);
+  try {
+    return await send();
+  } catch (thrown) {
+    const failure = thrown as Failure;
+    const isUndone = !!reasonIn(failure) || neverArrived(failure);
+    if (isRefused(failure) || (isUndone && !wasUnheard)) noteUndone(id);
+    throw failure;
+  }
+}
+
 /** Counts what came of what is first in line. While the service isn't well, that says nothing about it. */
 export async function noteFailedTry(id: string, failure: Failure): Promise<void> {
   const { offlineMode } = state;
   const reason = reasonIn(failure);
-  // Else the service, or a gateway before it, may still work on it, or have done it.
-  if (!reason && !neverArrived(failure)) noteUnheard(id);
   const isWell = (reason || isSilence(failure)) && (await doesOtherWork());
   if (!isWell && !reason) delete offlineMode.firstInLine;
   if (!isWell) return;
@@ -41,14 +63,14 @@ export async function noteFailedTry(id: string, failure: Failure): Promise<void>
 }
 
 function neverArrived({ status }: Failure): boolean {
-  return status === 401 || status === 429 || !navigator.onLine;
+  return status === 401 || status === 429;
 }
 
 /** It went out, and no answer came about it. Failures on the way to other registers have codes of their own. */
 function isSilence(failure: Failure): boolean {
   const { status, code } = failure;
   if (isRefused(failure) || neverArrived(failure) || code === 'ZAZAVEVO_CASHIER_REQUIRED') return false;
-  return !!status || (failure instanceof TypeError && !code);
+  return !!status || (navigator.onLine && failure instanceof TypeError && !code);
 }
 
 /** Asks for something that needs its data: a busy service may still say that it is well. */
@@ -81,7 +103,7 @@ function mayComeTwice(entry: Entry): boolean {
   return !body?.['request_id'] && !path.startsWith('/api/register-shifts');
 }
 
-/** Somebody has set it aside or given it up. The service may have it, and then takes nothing older by its old name. */
+/** Somebody has seen to it, or its bill has it. The service may know it by its name, and then takes nothing older by its old one. */
 export function goOnWithout(entry: Entry): void {
   if (entry.kind === 'mutation' && isUnheard(entry.id)) noteTaken(entry.change);
   if (state.offlineMode.firstInLine?.id === entry.id) delete state.offlineMode.firstInLine;
@@ -96,12 +118,8 @@ export function isSetAside(id: string): boolean {
  * What may have been done since, and would come twice, is first in line anew.
  */
 export async function answerAbout(entry: Entry, failure: Failure): Promise<Failure> {
-  if (isRefused(failure)) noteUndone(entry.id);
   let reason = reasonIn(failure);
-  if (!reason && wasRefusedFor(FAILS, entry.id) && isSilence(failure) && (await doesOtherWork())) {
-    noteUnheard(entry.id);
-    reason = FAILS;
-  }
+  if (!reason && wasRefusedFor(FAILS, entry.id) && isSilence(failure) && (await doesOtherWork())) reason = FAILS;
   return reason && !mayComeTwice(entry) && wasRefusedFor(reason, entry.id)
     ? Object.assign(new Error(reason), { status: 422 })
     : failure;

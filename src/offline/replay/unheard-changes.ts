@@ -10,6 +10,7 @@ import { isSameChange } from '../device-ids';
 import { noteUndone, noteUnheard } from '../refusal-notes';
 import { isAddition, isPayment } from './change-life';
 import type { ReplayRun } from './replay-run';
+import { goOnWithout } from './stuck-work';
 
 /*
  * Dishes and money that were sent for a bill and got no answer, and which the device keeps since: they may stand there already.
@@ -44,6 +45,7 @@ export async function billWithIt(
     const text =
       'The items that you added had arrived before the connection was lost. They stand on the bill once: {x}';
     namedToast(trAbout(bill.order_number, text), 'notice');
+    goOnWithout({ kind: 'mutation', id: mutationId, change });
     return bill;
   }
   if (fails && hasNews(bill, change)) noteUnheard(mutationId);
