@@ -1,11 +1,23 @@
-import type { Boot, Combo, Fee, OfflineViews, PosData, Resource } from '../../shared/records';
+import type {
+  Boot,
+  Combo,
+  Fee,
+  OfflineViews,
+  PosData,
+  RegisterShift,
+  Resource,
+  ShiftSummary,
+} from '../../shared/records';
 import type { ReplyTo } from '../../shared/requests/service';
 import type { LocalPolicy } from '../../shared/requests/service/local-register';
 import type { ApiError } from '../../shell/request/api-error';
 import { state } from '../../shell/state';
 import { workspace } from '../../subsystems';
 import { offlineSnapshotBinding } from '../copy/snapshot-binding';
+import { trustedClockNow } from '../trusted-clock';
 import { localReadPool, type Progress, readAll, readService } from './read-pool';
+
+const ORDERS_MS = 15_000;
 
 /** Kinds of records, and the right to read each. */
 const COLLECTIONS: Record<string, Resource> = {
@@ -36,7 +48,7 @@ export async function downloadOutlet(storeId: number, boot: Boot, progress: Prog
     return [name, `/api/resources/${name}?${of}${view}`];
   });
   // All that the service keeps would take minutes.
-  const orders = await workspace.readOpenOrders(storeId, null, { offlineReplay: true });
+  const orders = await workspace.readOpenOrders(storeId, null, { offlineReplay: true, timeoutMs: ORDERS_MS });
   const replies = await readAll(
     {
       ...Object.fromEntries(collections),
@@ -94,6 +106,7 @@ export async function addEssentials(data: PosData, storeId: number, boot: Boot):
     ...(seesTotals && { registerShifts: `/api/register-shifts?${of}&limit=50` }),
   })) as Partial<OfflineViews> & { policy?: LocalPolicy };
   if (policy?.protocol !== 1) throw new Error('Update this POS and reconnect once to prepare local billing.');
+  await addShiftSummary(views.registerShifts, storeId);
 
   const { fees, seasonalPrices, operationReasons, rules, promotions, birthdayBenefit, pointRules } = policy;
   Object.assign(data, { fees, seasonalPrices, operationReasons, salesSettings: { ...data.salesSettings, rules } });
@@ -109,6 +122,17 @@ export async function addEssentials(data: PosData, storeId: number, boot: Boot):
     memberPrograms: { ...data.offlineViews?.memberPrograms, pointRules },
   };
   return policy;
+}
+
+/** The bills that were paid in it before aren't copied, but their cash is in the drawer. */
+async function addShiftSummary(shifts: RegisterShift[] = [], storeId: number): Promise<void> {
+  const open = shifts.find(({ end_time, summary }) => !end_time && !summary);
+  if (!open) return;
+  const end_time = Math.floor(trustedClockNow());
+  const span = `operator_id=${open.operator_id}&start_time=${open.start_time}&end_time=${end_time}`;
+  const url = `/api/register-shift-summary?store_id=${storeId}&${span}`;
+  const summary = await readService<ShiftSummary>(url).catch(skipRefused);
+  if (summary) open.summary = { ...summary, end_time };
 }
 
 /** Views beside the sale: what this person or this service doesn't have is left out. */

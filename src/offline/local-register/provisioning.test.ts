@@ -134,6 +134,17 @@ describe('the register database', () => {
     assert.deepEqual(state.offlineMode.remoteRevision, { catalog: 90, orders: 95 });
   });
 
+  test('knows what came in before it was made, in the shift that is open', async () => {
+    const shift = { id: 6, operator_id: 3, start_time: 10, end_time: null };
+    replies['/api/register-shifts'] = [shift, { ...shift, id: 5, end_time: 9 }];
+    replies['/api/register-shift-summary'] = { summary_version: 2, collected_total: 39_400 };
+    await offline.provisionLocalRegister(null);
+    const [open, ended] = state.posData!.offlineViews!.registerShifts!;
+    assert.equal(open!.summary!.collected_total, 39_400);
+    assert.ok(open!.summary!.end_time! > shift.start_time);
+    assert.equal(ended!.summary, undefined);
+  });
+
   test('is made of what the register has just loaded', async () => {
     assert.equal(await offline.provisionLocalRegister(seed()), true);
     const downloads = asked.filter(path => path.startsWith('/api/resources') || path === '/api/bootstrap');

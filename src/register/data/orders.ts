@@ -1,4 +1,4 @@
-import { isOpenBill } from '../../shared/bills';
+import { isNewerBill, isOpenBill } from '../../shared/bills';
 import type { CashierProfile, Order } from '../../shared/records';
 import type { OrderPage } from '../../shared/requests/service/orders';
 import { can } from '../../shell/permissions';
@@ -15,7 +15,7 @@ import type { Read } from './view-reads';
 
 export interface LoadedOrders {
   orders: Order[];
-  /** Also the newest of those that were paid, not only the open ones. */
+  /** All that the register needs, for every view: the copy of a tablet may be made of them. */
   complete: boolean;
 }
 
@@ -29,7 +29,9 @@ interface Reads {
 
 const FLOOR_FRESH_MS = 5000;
 const LIST_MS = 12_000;
-const NEWEST_PAID = 100;
+/** Pages of the newest paid ones that a tablet's copy has. */
+const PAID_PAGES = [1, 2];
+const PAID_PAGE_SIZE = 50;
 
 /** The outlet's orders, as many as the view needs: all, the open ones for the floor, or what is known already. */
 export async function readOrders(load: Load, reads: Reads): Promise<LoadedOrders> {
@@ -38,7 +40,7 @@ export async function readOrders(load: Load, reads: Reads): Promise<LoadedOrders
   const forCatalog = !load.force && viewShowsCatalog(load, floor);
   if (load.opensView && (load.view === 'orders' || forCatalog)) return knownOrders();
   if (load.floorView && Array.isArray(floor.layout?.tables)) return openOrders(load, reads.read);
-  return { orders: await allOrders(load, reads.direct), complete: true };
+  return { orders: withSavedDetails(await allOrders(load, reads.direct)), complete: true };
 }
 
 interface KnownFloor {
@@ -76,7 +78,7 @@ function viewShowsCatalog({ view }: Load, { profile, layout }: KnownFloor): bool
 function knownOrders(): LoadedOrders {
   const all = keptRead<Order[]>(cacheKeys.orders());
   const open = all ?? keptRead<Order[]>(cacheKeys.workingOrders()) ?? state.posData?.orders ?? [];
-  return { orders: open, complete: !!all };
+  return { orders: withSavedDetails(open), complete: !!all };
 }
 
 async function openOrders(load: Load, read: Read): Promise<LoadedOrders> {
@@ -101,16 +103,39 @@ async function openOrders(load: Load, read: Read): Promise<LoadedOrders> {
   return { orders, complete: false };
 }
 
-/** The open ones, and the newest of those that were paid: what the service keeps only grows, and would take minutes. */
+/** The open ones; what the service keeps besides only grows, and would take minutes. */
 function allOrders(load: Load, read: Read): Promise<Order[]> {
   const fromService = async () => {
-    const open = await readOpenOrders(load, read);
-    // A register database reads what a list leaves out one bill at a time, and would be ready minutes later.
-    if (offline.localFirstSupported()) return open;
-    const newest = outletAddress('orders', { flow: 'paid', page: 1, page_size: NEWEST_PAID });
-    const { data: paid } = await read<OrderPage>(newest, { cache: 'no-store', timeoutMs: LIST_MS });
-    const isPaid = new Set(paid.map(({ id }) => id));
-    return [...open.filter(({ id }) => !isPaid.has(id)), ...paid];
+    const [open, paid] = await Promise.all([readOpenOrders(load, read), keepsPaidBills() ? newestPaid(read) : []]);
+    // One may be paid while both are read.
+    return [...new Map([...open, ...paid].map(order => [order.id, order])).values()];
   };
   return cachedPosRequest(cacheKeys.orders(), load.force, fromService, Number.POSITIVE_INFINITY, load.signal);
+}
+
+/** A browser asks the service for them. A register database reads their dishes bill by bill, and would be ready minutes later. */
+function keepsPaidBills(): boolean {
+  return offline.offlineBridgeAvailable() && !offline.localFirstSupported();
+}
+
+async function newestPaid(read: Read): Promise<Order[]> {
+  const pages = PAID_PAGES.map(page => {
+    const url = outletAddress('orders', { flow: 'paid', page, page_size: PAID_PAGE_SIZE });
+    return read<OrderPage>(url, { cache: 'no-store', timeoutMs: LIST_MS });
+  });
+  return (await Promise.all(pages)).flatMap(({ data }) => data);
+}
+
+/** Lists tell no dishes and payments of paid bills: the next copy of the outlet keeps those that the last one has. */
+function withSavedDetails(orders: Order[]): Order[] {
+  if (!keepsPaidBills()) return orders;
+  const saved = new Map(state.offlineMode.snapshot?.posData.orders?.map(order => [order.id, order]));
+  return orders.map(order => {
+    if (order.lines || isOpenBill(order)) return order;
+    const known = saved.get(order.id);
+    // Without a version, whatever the register was told of the bill itself would count as older.
+    return known && !isNewerBill(order, known)
+      ? { ...known, ...order }
+      : { ...order, update_time: order.update_time ?? 0 };
+  });
 }

@@ -191,6 +191,32 @@ describe("the register's data", () => {
     assert.deepEqual((await opening())!.orders, [{ id: 1 }]);
   });
 
+  test('has the newest paid bills only for a copy that needs them, with the dishes that the last copy knew', async () => {
+    const open = { id: 3, status: 'open', update_time: 9 };
+    const paid = (id: number) => ({ id, status: 'paid', paid_total: 50 });
+    const lines = [{ id: 31, quantity: 2 }];
+    const asked = () => service.asked.filter(path => path.startsWith('/api/orders')).length;
+    service.answers['/api/orders'] = (query: URLSearchParams) => {
+      if (query.get('flow') === 'open') return { data: [open] };
+      assert.deepEqual([query.get('flow'), query.get('page_size')], ['paid', '50']);
+      return { data: query.get('page') === '1' ? [paid(2), paid(1)] : [] };
+    };
+    const tablet = (hasDatabase: boolean) =>
+      connectAllBut({ offline: { offlineBridgeAvailable: () => true, localFirstSupported: () => hasDatabase } });
+    state.offlineMode.snapshot = { posData: { orders: [{ ...paid(1), update_time: 5, lines }] } } as never;
+
+    tablet(false);
+    const whole = [open, { ...paid(2), update_time: 0 }, { ...paid(1), update_time: 5, lines }];
+    assert.deepEqual((await posData(true, true))!.orders, whole);
+    // The menu opens with what is known by then: the copy that follows from it must not lose them.
+    state.posView = 'catalog';
+    assert.deepEqual((await opening())!.orders, whole);
+    assert.equal(asked(), 3);
+    tablet(true);
+    assert.deepEqual((await posData(true, true))!.orders, [open]);
+    assert.equal(asked(), 4);
+  });
+
   describe('on the tablet', () => {
     before(() => document.documentElement.setAttribute('data-pos-bridge-host', 'android'));
     after(() => document.documentElement.removeAttribute('data-pos-bridge-host'));

@@ -22,6 +22,8 @@ import { isPlacing, refuseWhilePlacing } from '../ticket-state';
 import { showTicketDraftConflict } from './draft-conflict';
 import { cashierSavedDrafts, endPlacement, interruptedDraft, ticketDraftError, ticketDraftScope } from './ticket-draft';
 
+const READ_MS = 12_000;
+
 /**
  * Makes a kept ticket the current one; false when it can't be, or somebody chose another meanwhile. Whoever pressed a
  * `button` for it may also have gone to another view.
@@ -103,9 +105,11 @@ async function readPlace({ editingOrderId, meta }: TicketDraft): Promise<Place |
     return { message, label: 'Order anew', bill: null };
   }
   // What was sent without an answer may have become that bill itself: placed again, it is the same order.
-  const order =
+  const row =
     meta.table_id && !meta.localPlacement?.sent && tableOpenOrder({ orders: await readOrders() }, meta.table_id);
-  if (!order) return { bill: null };
+  if (!row) return { bill: null };
+  // The list may have it in short form only.
+  const order = row.lines ? row : (await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${row.id}`)).data;
   // Nobody pays more for having waited: a bill has the prices of one menu.
   const isSameMenu = sameId(order.sales_type_id, meta.sales_type_id);
   return isSameMenu
@@ -121,7 +125,7 @@ async function readPlace({ editingOrderId, meta }: TicketDraft): Promise<Place |
 async function readOrders(): Promise<PosData['orders']> {
   if (state.offlineMode.active) return state.posData?.orders ?? [];
   // The outlet's whole list only grows.
-  return readOpenOrders(state.storeId!, null, { backgroundRead: false });
+  return readOpenOrders(state.storeId!, null, { backgroundRead: false, timeoutMs: READ_MS });
 }
 
 /** Puts the draft in the place of the current ticket, which is kept; false when that one would be lost. */

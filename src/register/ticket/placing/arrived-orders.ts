@@ -15,7 +15,7 @@ import { keepTicketWhileSent } from '../drafts/ticket-draft';
  * before, since when, and who made it. The same dishes alone never do.
  */
 
-const NEWEST = 100;
+const NEWEST = 50;
 
 /** Tickets whose answer this page waits for. */
 const underWay = new Set<LocalPlacement>();

@@ -4,7 +4,7 @@ import type { Order, Reservation } from '../../../shared/records';
 import type { OrderPage } from '../../../shared/requests/service/orders';
 import { noteOwner } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
-import { api } from '../../../shell/request/request';
+import { api, type RequestOptions } from '../../../shell/request/request';
 import { cachedPosRequest, resource } from '../../../shell/request/request-cache';
 import { languageText, tr } from '../../../shell/texts/language';
 import { dateTime } from '../../../shell/texts/store-time';
@@ -44,11 +44,11 @@ export function cashierMessageAlerts({ orders, reservations = [] }: AlertData): 
 export async function readOpenOrders(
   storeId: number,
   signal: Signal,
-  { offlineReplay = false, backgroundRead = true } = {},
+  more: Pick<RequestOptions, 'offlineReplay' | 'backgroundRead' | 'timeoutMs'> = {},
 ): Promise<Order[]> {
   const orders = new Map<number, Order>();
   const query = `store_id=${storeId}&view=pos-floor&flow=open&page_size=${PAGE_SIZE}`;
-  const options = { timeoutMs: READ_MS, backgroundRead, cache: 'no-store', signal, offlineReplay } as const;
+  const options: RequestOptions = { timeoutMs: READ_MS, backgroundRead: true, cache: 'no-store', signal, ...more };
   let cursor = '';
   for (;;) {
     const next = cursor && `&cursor=${encodeURIComponent(cursor)}`;
