@@ -201,21 +201,18 @@ function promotionsFor(service: Service, order: PricedOrder, lines: Discounted[]
   if (order.promotion_disabled) return [];
   const coupons = couponsOf(order);
   const { id: store, company_id: company, timezone } = service.records.get<Store & Row>('stores', order.store_id)!;
-  const given = order.keeps_offers ? (order.promotions ?? []).map(promotionId) : [];
-  const made = service.records.list<Promotion & Row>('promotions', { company, store });
-  const kept = service.records.list<Promotion & Row>('promotions', { ids: given, at: 0 });
-  const promotions = [
-    ...made.filter(({ id }) => !given.includes(id)),
-    ...kept.map(promotion => ({ ...promotion, enabled: true, delete_time: null })),
-  ]
-    .filter(({ cashier_only }) => !(cashier_only && order.begun_by_guest))
-    .filter(promotion => coupons.every(coupon => combinesWith(coupon, promotion)));
   const subtotal = money(sum(lines.map(({ base }) => base)));
   const discounted = money(sum(lines.map(({ discount }) => discount)));
   const hasOtherDiscounts = discounted > 0 || lines.some(line => readAmount(line.member_price_savings) > 0);
   const moment = { channel: order.channel, subtotal, at, timeZone: timezone || DEFAULT_TIME_ZONE };
+  const { records } = service;
+  const promotions = order.keeps_offers
+    ? records.list<Promotion & Row>('promotions', { ids: (order.promotions ?? []).map(promotionId), at: 0 })
+    : runningPromotions(records.list<Promotion & Row>('promotions', { company, store }), moment);
   return applyPromotions(
-    runningPromotions(promotions, moment),
+    promotions
+      .filter(({ cashier_only }) => !(cashier_only && order.begun_by_guest))
+      .filter(promotion => coupons.every(coupon => combinesWith(coupon, promotion))),
     { lines, subtotal, discounted, hasOtherDiscounts },
     promotion => boughtEarlierToday(service, promotion, order, at),
   );

@@ -53,7 +53,7 @@ export type PricedOrder = Pick<
   Partial<Pick<Order, 'id' | 'promotions' | 'delivery' | 'manual_fee_total' | 'manual_tip_total'>> & {
     /** It began with a guest's own order; what guests add to a cashier's bill leaves it the cashier's. */
     begun_by_guest?: boolean;
-    /** What its guests were told stays off, though the office has ended that promotion since. */
+    /** It keeps the promotions that its guests were told of, whatever the office has made of them since. */
     keeps_offers?: boolean;
     /** The member who stays on the bill, but whose card changes none of its prices. */
     without_card_of?: number | null;

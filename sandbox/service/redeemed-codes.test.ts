@@ -5,7 +5,7 @@ import type { Account } from './accounts';
 import { adjustBill } from './bill-adjustments';
 import { type OrderRow, totalsOf } from './bills';
 import { demoBusiness } from './demo/demo-business';
-import { coupons, vouchers } from './families/loyalty/offer-codes';
+import { coupons, requireItsOutlets, vouchers } from './families/loyalty/offer-codes';
 import { openService } from './open-service';
 import { type CouponRow, couponsLeft, returnCodes, useCodes, vouchersFor } from './redeemed-codes';
 import type { KeptRow } from './rows/collections';
@@ -268,5 +268,21 @@ describe('codes on a bill', () => {
     assert.equal(offered(), 1);
     useCodes(service, adjust(bill(coffee()), { action: 'voucher', code: 'GIFT' }));
     assert.equal(offered(), undefined);
+  });
+
+  test('are written by who works wherever they hold', () => {
+    const write = (offer: object, outlets: number[]) =>
+      requireItsOutlets({
+        service,
+        account: { stores: outlets.map(id => ({ id })) } as Account,
+        row: { id: 1, company_id: 1, ...offer } as KeptRow<'member-cards'>,
+      });
+    const all = service.records.list('stores', { company: 1 }).map(({ id }) => id);
+    const gone = 999;
+    for (const offer of [{ store_id: 1 }, { store_ids: [1, gone] }]) write(offer, [1]);
+    for (const offer of [{ store_id: null }, { store_ids: [] }, { store_id: all.at(-1) }, { store_ids: all }]) {
+      write(offer, all);
+      assert.throws(() => write(offer, [1]), /outlets that are not yours/);
+    }
   });
 });

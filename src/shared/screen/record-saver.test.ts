@@ -127,6 +127,42 @@ describe('a new record', () => {
   });
 });
 
+test('a typed balance takes nothing back that has come since, and stops no other save', async () => {
+  const shown = { id: 1, name: 'Dewi', points: 214, stock: 5 };
+  type Change = Partial<Record<'name' | 'points' | 'stock', string>>;
+  const press = async (now: object, typed: Change, isSentBefore = false) => {
+    const first = { name: 'Dewi', points: '214', stock: '5' };
+    const sent: object[] = [];
+    const save = recordSender<typeof shown, typeof first>(
+      {
+        stored: shown,
+        known: [shown],
+        moving: ['points', 'stock'],
+        balances: ['points'],
+        url: '/api/members',
+        list: async () => [{ ...shown, ...now }],
+        async send(_url, _method, fields) {
+          sent.push(fields);
+          if (isSentBefore && sent.length === 1) throw new TypeError('Failed to fetch');
+          return shown;
+        },
+      },
+      () => first,
+    );
+    if (isSentBefore) await save({ ...first, ...typed }).catch(() => {});
+    return save({ ...first, ...typed }).then(
+      () => sent.at(-1),
+      (failure: Error) => failure.message,
+    );
+  };
+  const refused = 'Somebody else has changed this. Open it again.';
+  assert.equal(await press({ points: 264 }, { points: '224' }), refused);
+  assert.deepEqual(await press({}, { points: '224' }), { name: 'Dewi', points: '224' });
+  assert.deepEqual(await press({ points: 224 }, { points: '224' }, true), { name: 'Dewi', points: '224' });
+  assert.deepEqual(await press({ points: 264 }, { name: 'Dewi S.' }), { name: 'Dewi S.' });
+  assert.deepEqual(await press({ stock: 4 }, { stock: '9' }), { name: 'Dewi', stock: '9' });
+});
+
 test('a new record is looked for anew each time, as long as its answer is awaited', async () => {
   const rows: { id: number; name: string }[] = [];
   const send = recordSender<(typeof rows)[number], { name: string }>({

@@ -28,6 +28,8 @@ export interface SentRecord<Row extends StoredRow, Fields extends object> {
   nameOf?: (row: object) => unknown;
   /** Sales and the like change these all the time: they are sent only when they were typed. */
   moving?: readonly string[];
+  /** Those of them that nobody can count anew: who types one corrects what the form showed, and not what has come since. */
+  balances?: readonly string[];
   /** The service refuses what is out of date by itself. */
   versioned?: boolean;
   /** Where its kind is made; each stands below that under its id. */
@@ -67,7 +69,7 @@ export function recordSender<Row extends StoredRow, Fields extends object>(
   const { stored, url, send, wordsOf = row => row } = record;
   // A page may answer with no list: then no newer version is known.
   const list = async () => [((await record.list()) as readonly Row[] | undefined) ?? []].flat();
-  const { together = [], groups = [], moving = [], versioned, nameOf = idOf } = record;
+  const { together = [], groups = [], moving = [], balances = [], versioned, nameOf = idOf } = record;
   const cameOf = record.isSame ?? ((row: Row, sent: Fields) => isSaid(withoutThese(sent, moving), wordsOf(row)));
   const known = new Set(record.known.map(({ id }) => String(id)));
   const one = record.one ?? (async id => (await list()).find(row => String(row.id) === String(id)));
@@ -103,11 +105,10 @@ export function recordSender<Row extends StoredRow, Fields extends object>(
     const readings = (untouched ? [untouched(), ...attempts] : attempts) as Values[];
     const now = stored && (await one(id));
     const body = now ? besideOthers(fields, now, readings) : ({ ...fields } as Record<string, unknown>);
-    for (const name of moving) {
-      if (!isTouched(name, fields, readings)) delete body[name];
-      else if (now && hasMoved(name, fields, [wordsOf(stored!), ...attempts], wordsOf(now)))
-        throw new Error(CHANGED_BY_OTHERS);
-    }
+    for (const name of moving) if (!isTouched(name, fields, readings)) delete body[name];
+    const seen = [stored && wordsOf(stored), ...attempts, fields] as Values[];
+    if (now && balances.some(name => name in body && hasMoved(name, seen, wordsOf(now) as Values)))
+      throw new Error(CHANGED_BY_OTHERS);
     return send(address, 'PATCH', body as Fields);
   }
 
@@ -230,10 +231,10 @@ function sharedLists(
   );
 }
 
-/** What was typed is a correction of what the form showed, and would take back what has come since. */
-function hasMoved(name: string, fields: object, known: readonly object[], now: object): boolean {
-  const isNow = (values: object) => Number((values as Values)[name] ?? 0) === Number((now as Values)[name] ?? 0);
-  return name in fields && ![...known, fields].some(isNow);
+/** Whether it is neither what the form showed nor what was typed in it. */
+function hasMoved(name: string, seen: readonly Values[], now: Values): boolean {
+  const balance = (values: Values) => Number(values[name] ?? 0);
+  return !seen.some(values => balance(values) === balance(now));
 }
 
 const isGroup = (value: unknown) => typeof value === 'object' && value !== null && !Array.isArray(value);

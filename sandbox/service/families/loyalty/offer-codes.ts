@@ -41,20 +41,17 @@ function statusOf({ active, valid_from, valid_to }: CouponRow, now: number): Non
   return valid_from && valid_from > now ? 'scheduled' : 'active';
 }
 
+type Offer = KeptRow<'coupons' | 'promotions' | 'member-cards'>;
+
 /** An offer or a card changes the prices of its outlets, without any those of all: only who works in them may write it. */
-export function requireItsOutlets({
-  service,
-  account,
-  row,
-  before,
-}: Write<KeptRow<'coupons' | 'promotions' | 'member-cards'>>): void {
-  const own = new Set(account.stores.map(({ id }) => id));
-  const outletsOf = (offer: { company_id?: number | null; store_id?: number | null; store_ids?: number[] }) => {
-    if (offer.store_ids?.length) return offer.store_ids;
-    if (offer.store_id) return [offer.store_id];
-    return service.records.list('stores', { company: offer.company_id! }).map(({ id }) => id);
+export function requireItsOutlets({ service, account, row, before }: Write<Offer>): void {
+  const isOwn = (id: number) => account.stores.some(store => store.id === id);
+  const holdsElsewhere = (offer: Offer & { store_ids?: number[] }) => {
+    const ids = offer.store_ids?.length ? offer.store_ids : [offer.store_id].filter(Boolean);
+    const outlets = service.records.list('stores', { company: offer.company_id! });
+    return outlets.some(({ id }) => !isOwn(id) && (!ids.length || ids.includes(id)));
   };
-  if ([row, before].some(offer => offer && outletsOf(offer).some(id => !own.has(id))))
+  if ([row, before].some(offer => offer && holdsElsewhere(offer)))
     throw new ServiceError(403, 'OUTLET_FORBIDDEN', 'This also holds in outlets that are not yours.');
 }
 

@@ -17,6 +17,8 @@ export function readForm(form: HTMLFormElement, { type, fields }: RecordEdit): R
   const company = currentStore()?.company_id;
   if (company) body['company_id'] = company;
 
+  // As a text, an empty maximum would be one of zero.
+  if (body['max_discount'] === '') body['max_discount'] = null;
   for (const name of ['points_balance', 'total_spend']) if (body[name] === '') delete body[name];
   return body;
 }

@@ -90,6 +90,7 @@ export function savingRecord(
     groups,
     ...(nameOf && { nameOf }),
     moving: ['points_balance', 'stock_quantity'],
+    balances: ['points_balance'],
     url: recordAddress(type),
     send(url, method, fields) {
       const { password, ...known } = fields;

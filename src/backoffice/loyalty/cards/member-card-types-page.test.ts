@@ -66,6 +66,24 @@ describe('the page of member cards', () => {
     await assert.rejects(edit(4), /Member card not found/);
   });
 
+  test('a discount on chosen items needs one, or a combo', async () => {
+    const ofItems = { ...card, store_ids: [], discount_item_ids: [] };
+    const { edit } = page([ofItems, { ...ofItems, id: 4, discount_combo_ids: [2] }]);
+    for (const [id, told] of [
+      [3, 'Choose at least one item.'],
+      [4, undefined],
+    ] as const) {
+      await edit(id);
+      document.querySelector('#member-card-form')!.dispatchEvent(new Event('submit', { cancelable: true }));
+      await settle();
+      assert.equal(document.querySelector('.form-failure')?.textContent || undefined, told);
+    }
+    assert.deepEqual(
+      sent.filter(({ method }) => method === 'PATCH').map(({ url }) => url.split('?')[0]),
+      ['/api/member-cards/4'],
+    );
+  });
+
   test('plans whose reply got lost are saved, and not refused as changed by somebody else', async () => {
     const plans = [{ ...plan, card_type_ids: [3] }];
     const replies = [new Error('Cut off.'), Object.assign(new Error('Out of date.'), { status: 409 })];

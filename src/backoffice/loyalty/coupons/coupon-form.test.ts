@@ -81,6 +81,16 @@ describe('the form of a coupon', () => {
     assert.equal(publish_limit, 1000, 'and not a single coupon');
   });
 
+  test('keeps the kind and the minimum of what it is a copy of, and has no maximum of zero', async () => {
+    const rules = { value: 15, minimum_spend: 100_000, max_discount: 0 };
+    await open({ ...rules, consume_mode: 'minimum_order' }).save();
+    const { name, discount_type, minimum_spend, max_discount } = sent[0]!;
+    assert.deepEqual([discount_type, minimum_spend, max_discount], ['percentage', 100_000, null]);
+    assert.equal(name, 'Minimum order Rp100.000 · 15% OFF');
+    await open({ ...rules, scope: 'item', item_ids: [5] }).save();
+    assert.equal(sent[1]!.minimum_spend, 100_000, 'though the form of item coupons has no such field');
+  });
+
   test('lasts for whole days of the outlet, or from the day it is taken', async () => {
     const { set, save } = open({ value: 10 });
     set('valid_from', '2026-03-02');

@@ -30,6 +30,7 @@ export function payloadOf(form: HTMLFormElement, coupon: WorkingCoupon, options:
   };
   const discount_type = valueIn(form, 'discount_type') as Coupon['discount_type'];
   const consume_mode = isItem ? 'discount' : (valueIn(form, 'consume_mode') as Coupon['consume_mode']);
+  const isMinimum = consume_mode === 'minimum_order';
   const validity_type = valueIn(form, 'validity_type') as Coupon['validity_type'];
   const day = (name: string) => (validity_type === 'fixed' ? valueIn(form, name) : '');
   const end = day('valid_to') && epoch(`${day('valid_to')}T23:59`);
@@ -44,7 +45,7 @@ export function payloadOf(form: HTMLFormElement, coupon: WorkingCoupon, options:
     scope: coupon.scope,
     discount_type,
     value: discount_type === 'complimentary' ? 0 : (number('value') ?? 0),
-    minimum_spend: consume_mode === 'minimum_order' ? (number('minimum_spend') ?? 0) : 0,
+    minimum_spend: isItem ? (coupon.minimum_spend ?? 0) : isMinimum ? (number('minimum_spend') ?? 0) : 0,
     publish_limit: number('publish_limit'),
     max_per_user: number('max_per_user') ?? 1,
     validity_type,

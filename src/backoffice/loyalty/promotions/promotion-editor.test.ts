@@ -72,6 +72,7 @@ describe("a promotion's editor", () => {
     type('value', '10');
     assert.equal(await save(), 'Choose at least one promotion item or SKU.');
     choose('item_selection', 'all');
+    type('max_discount', '0');
     await save();
     assert.equal(saved, 1);
     assert.deepEqual(sent[0]!.body, {
