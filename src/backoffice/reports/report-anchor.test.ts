@@ -4,8 +4,9 @@ import type { Store } from '../../shared/records';
 import { connectDoubles } from '../../subsystems';
 import { minutesOf, reportAnchor } from './report-anchor';
 
+connectDoubles({ offline: { trustedClockNow: () => Date.now() } });
+
 test('a statement left open over the turn of the month shows the new one, unless another was chosen', t => {
-  connectDoubles({ offline: { trustedClockNow: () => Date.now() } });
   t.mock.timers.enable({ apis: ['Date'], now: Date.parse('2026-12-31T12:00+07:00') });
   let shown = reportAnchor('statement', 'monthly', null);
   assert.equal(shown, '2026-12');

@@ -23,7 +23,10 @@ export function minutesOf(anchor: string, outlet: Store): ReportRange | undefine
   const first = isMonth ? `${anchor}-01` : anchor;
   const last = isMonth ? addDays(shiftMonth(first, 1) ?? '', -1) : first;
   if (!parseDate(first) || !last) return undefined;
-  const ends = [businessDayMinutes(last, outlet).to, openingRange(outlet, true).to];
+  const ends = [
+    businessDayMinutes(last, outlet).to,
+    openingRange({ store: outlet, now: offline.trustedClockNow }, true).to,
+  ];
   return { from: businessDayMinutes(first, outlet).from, to: ends.sort()[0]! };
 }
 

@@ -7,7 +7,7 @@ import { currentStore } from '../../shell/current-outlet';
 import { showApp } from '../../shell/navigation/app-shell';
 import { services } from '../../shell/services';
 import { state } from '../../shell/state';
-import { orders } from '../../subsystems';
+import { offline, orders } from '../../subsystems';
 import { noteReport } from './note-report';
 import { renderPaymentReports } from './payments/payment-report';
 import { minutesOf } from './report-anchor';
@@ -75,5 +75,6 @@ function moduleContext(): ReportModuleContext {
     can,
     nav: orders.legacyReportNav,
     isCurrent: noteReport(),
+    now: offline.trustedClockNow,
   };
 }

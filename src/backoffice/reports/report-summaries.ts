@@ -1,5 +1,4 @@
 import { draw, html, raw } from '../../shared/page/html';
-import type { Store } from '../../shared/records';
 import { keptFilters } from '../../shared/reports/kept-filters';
 import { cellText } from '../../shared/reports/report-cells';
 import { exportButton, filterText, rangeFields, reportFrame } from '../../shared/reports/report-frame';
@@ -39,7 +38,7 @@ export async function render(context: ReportModuleContext): Promise<void> {
   const { kind = '', store, tr, can } = context;
   if (kind === 'member-summary' && !can('members')) throw new Error(tr('Member report access is required.'));
   const label = reportTranslator(['reviewed', 'summary'], tr);
-  const filter = savedFilter(`${store.id}:${kind}`, store);
+  const filter = savedFilter(`${store.id}:${kind}`, context);
   const title = label(titles[kind] ?? kind);
   const host = document.querySelector<HTMLElement>('#main-content')!;
   draw(
@@ -103,7 +102,7 @@ export async function render(context: ReportModuleContext): Promise<void> {
   await read();
 }
 
-function savedFilter(key: string, outlet: Store): SummaryFilter {
+function savedFilter(key: string, context: ReportModuleContext): SummaryFilter {
   const others = { search: '', page: 1, page_size: 25, sort: 'name', direction: 'asc' } as const;
-  return keptFilter(key, openingRange(outlet, false), others);
+  return keptFilter(key, openingRange(context, false), others);
 }

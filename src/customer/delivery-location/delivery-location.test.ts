@@ -117,6 +117,20 @@ describe('the place of a delivery', () => {
     assert.equal(part('confirm').textContent, 'Confirm delivery pin');
   });
 
+  test('counts on a phone that is hours ahead, for the ten minutes that an order takes', async t => {
+    t.mock.timers.enable({ apis: ['setInterval', 'Date'], now: Date.now() });
+    const data = { ...north(100), location_proof: 'p', expires_at: Date.now() - 5_400_000 };
+    open({ request: async <Reply>() => ({ data }) as Reply });
+    part('locate').click();
+    await until(() => !part('area').hidden);
+    chosen(north(100));
+    part('confirm').click();
+    t.mock.timers.tick(599_000);
+    assert.ok(ready);
+    t.mock.timers.tick(2000);
+    assert.equal(draft, null);
+  });
+
   test('needs permission, a map and an outlet that is on it', async () => {
     locate = (_done, fail) => fail({ code: 1, message: 'denied' } as GeolocationPositionError);
     open();

@@ -12,7 +12,7 @@ import { tr } from '../../shell/texts/language';
 import { idr } from '../../shell/texts/money-text';
 import { channelName, titleCase } from '../../shell/texts/name-text';
 import { dateTime } from '../../shell/texts/store-time';
-import { framework, registerCatalog, reports, workspace } from '../../subsystems';
+import { framework, offline, registerCatalog, reports, workspace } from '../../subsystems';
 import { renderCancelledOrders } from './cancelled-orders';
 import { drawOrderList, listPager, searchField } from './list-page';
 import { PAGE_SIZE, type PageMeta, readOrderPage } from './list-reads';
@@ -46,6 +46,7 @@ export async function renderOrders(force = false): Promise<unknown> {
       esc,
       nav: legacyReportNav,
       isCurrent: () => state.route === 'orders' && sameOwner() && location.hash === hash,
+      now: offline.trustedClockNow,
     });
   }
   return isCancelled ? renderCancelledOrders() : renderOrderList();

@@ -73,6 +73,8 @@ export interface ReportModuleContext extends Pick<Services, 'api' | 'tr' | 'numb
   nav: (active?: string) => Markup;
   /** Whether the person still looks at it. */
   isCurrent?: () => boolean;
+  /** The service's time: the device's clock may be wrong. */
+  now?: () => number;
   /** What it shows has changed elsewhere: where it is open already, its figures are read anew. */
   again?: boolean;
   /** The time that its address names; else it opens with today. */

@@ -1,6 +1,5 @@
 import { draw, html, type Markup, raw } from '../page/html';
 import { steadyList } from '../page/steady-list';
-import type { Store } from '../records';
 import type { ReplyTo } from '../requests/service';
 import type { ReportTablePath } from '../requests/service/reports';
 import { downloadFile } from '../screen/csv';
@@ -21,7 +20,7 @@ export interface PageChoice {
 
 export interface ReportScreenOptions {
   root: HTMLElement;
-  context: Pick<ReportModuleContext, 'api' | 'number' | 'store' | 'isCurrent'>;
+  context: Pick<ReportModuleContext, 'api' | 'number' | 'store' | 'isCurrent' | 'now'>;
   label: Label;
   /** The report's address at the service; its file is at the same with "/export". */
   path: ReportTablePath;
@@ -160,8 +159,9 @@ export function reportScreen(options: ReportScreenOptions): ReportScreen {
     else if (target.closest('[data-report-retry]')) void read();
     else if (target.closest('[data-report-export]')) void save();
   });
-  const { timezone: timeZone, daily_closing_time: closing } = context.store;
-  globalThis.NalvoReportDateRange?.mount(root, { timeZone, closing });
+  const { now, store } = context;
+  const { timezone: timeZone, daily_closing_time: closing } = store;
+  globalThis.NalvoReportDateRange?.mount(root, { timeZone, closing, ...(now && { now }) });
   part('[data-report-size]').addEventListener('change', event => {
     readWith({ page_size: Number((event.target as HTMLSelectElement).value), page: 1 });
   });
@@ -207,10 +207,13 @@ export function reportQuery(fields: object): URLSearchParams {
 }
 
 /** What a report opens on: the outlet's running business day. With times it lasts until the clock's midnight. */
-export function openingRange(outlet: Store, withTimes: boolean): ReportRange {
-  const day = businessDate(Date.now(), outlet);
+export function openingRange(
+  { store: outlet, now = Date.now }: Pick<ReportModuleContext, 'store' | 'now'>,
+  withTimes: boolean,
+): ReportRange {
+  const day = businessDate(now(), outlet);
   if (!withTimes) return { from: day, to: day };
-  const date = businessDate(Date.now(), { ...outlet, daily_closing_time: '' });
+  const date = businessDate(now(), { ...outlet, daily_closing_time: '' });
   return { from: businessDayMinutes(day, outlet).from, to: `${date}T23:59` };
 }
 

@@ -1,5 +1,4 @@
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
-import type { Store } from '../../../shared/records';
 import { keptFilters } from '../../../shared/reports/kept-filters';
 import { cellText, HANDOVER_TYPES } from '../../../shared/reports/report-cells';
 import { type Label, rangeFields, reportFrame } from '../../../shared/reports/report-frame';
@@ -36,7 +35,7 @@ export async function render(context: ReportModuleContext): Promise<void> {
   if (!kind || !open.includes(kind)) throw new Error(label('You do not have permission for this report.'));
 
   const isAttendance = kind === 'attendance';
-  const filter = savedFilter(`${userId}:${store.id}:${kind}`, isAttendance, store);
+  const filter = savedFilter(`${userId}:${store.id}:${kind}`, isAttendance, context);
   let employees: readonly Employee[] = [];
   const query = () => {
     const { from, to, employee_ids, ...page } = filter;
@@ -110,9 +109,9 @@ export async function render(context: ReportModuleContext): Promise<void> {
   await screen.read();
 }
 
-function savedFilter(key: string, isAttendance: boolean, outlet: Store): HandoverFilter {
+function savedFilter(key: string, isAttendance: boolean, context: ReportModuleContext): HandoverFilter {
   const others = { employee_ids: undefined, page: 1, page_size: 20 };
-  const filter = keptFilter(key, openingRange(outlet, !isAttendance), others);
+  const filter = keptFilter(key, openingRange(context, !isAttendance), others);
   // The list to choose from comes with the report, which isn't read of nobody.
   if (!filter.employee_ids?.length) filter.employee_ids = undefined;
   return filter;

@@ -28,11 +28,12 @@ describe('a report of orders or payments', () => {
     user++;
   });
 
-  it('asks for today by the clocks of the outlet, and only for what may be read', async () => {
-    await open('transaction', 'detail', { can: (right: string) => right !== 'members' });
+  it('asks for today by the clocks of the outlet and the service, and only for what may be read', async () => {
+    const now = () => Date.parse('2026-03-07T22:30+07:00');
+    await open('transaction', 'detail', { can: (right: string) => right !== 'members', now });
     const asked = page.asked[0]!;
     assert.equal(asked.pathname, '/api/reports/operations/transaction/detail');
-    assert.match(asked.search, /^\?store_id=7&from=\d{4}-\d\d-\d\dT00%3A00&to=.*T23%3A59&status=paid&/);
+    assert.match(asked.search, /^\?store_id=7&from=2026-03-07T00%3A00&to=2026-03-07T23%3A59&status=paid&/);
     assert.equal($('[name="phone"]'), null);
     assert.equal($('[href$="/topups"]'), null);
     await assert.rejects(open('transaction', 'cards', { can: () => false }), /permission/);

@@ -26,7 +26,7 @@ export async function render(context: ReportModuleContext): Promise<void> {
   const isAllowed = (other: string) => !NEEDS[other] || can(NEEDS[other]);
   if (!isAllowed(kind)) throw new Error(tr('You do not have permission for this report.'));
 
-  const opening = context.range ?? openingRange(store, hasTimes(kind));
+  const opening = context.range ?? openingRange(context, hasTimes(kind));
   // On a new day the report is drawn anew: whoever has chosen no other follows it.
   const name = [group, kind, store.id, userId, reportLanguage(), opening.from, opening.to].join();
   if (context.again && shown?.name === name && shown.isCurrent()) return shown.readAgain();

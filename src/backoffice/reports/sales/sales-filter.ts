@@ -1,8 +1,7 @@
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
-import type { Store } from '../../../shared/records';
 import { keptFilters } from '../../../shared/reports/kept-filters';
 import { choiceOptions, filterChoice, filterText, type Label, rangeFields } from '../../../shared/reports/report-frame';
-import type { ReportChoice } from '../../../shared/reports/report-reply';
+import type { ReportChoice, ReportModuleContext } from '../../../shared/reports/report-reply';
 import { openingRange, type PageChoice } from '../../../shared/reports/report-screen';
 import { type SalesKindKey, salesKinds } from './sales-kinds';
 
@@ -21,11 +20,11 @@ export interface SalesFilter extends PageChoice {
 const keptFilter = keptFilters<SalesFilter>();
 
 /** What a person last asked of a report, for the life of the page. */
-export function savedSalesFilter(owner: readonly unknown[], kind: SalesKindKey, outlet: Store): SalesFilter {
-  const range = openingRange(outlet, !['days', 'as-of'].includes(salesKinds[kind].period));
+export function savedSalesFilter(context: ReportModuleContext, kind: SalesKindKey): SalesFilter {
+  const range = openingRange(context, !['days', 'as-of'].includes(salesKinds[kind].period));
   const now = { year: range.from.slice(0, 4), month: range.from.slice(0, 7), ...range };
   const others = { name: '', category: '', subcategory: '', category_name: '', page: 1, page_size: 20 };
-  return keptFilter([...owner, kind].join(':'), now, others);
+  return keptFilter([context.userId, context.store.id, kind].join(':'), now, others);
 }
 
 /** The fields of a kind, with what was last chosen. */

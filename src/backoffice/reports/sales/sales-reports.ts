@@ -17,13 +17,13 @@ const SIZES = [20, 50, 100];
 
 /** One of the sales summaries of an outlet, page by page. */
 export async function render(context: ReportModuleContext): Promise<void> {
-  const { store, userId, api, tr, can, nav } = context;
+  const { store, api, tr, can, nav } = context;
   const kind = (context.kind ?? 'monthly-sales') as SalesKindKey;
   const isAllowed = (other: SalesKindKey) => !salesKinds[other].members || can('members');
   if (!isAllowed(kind)) throw new Error(tr('Member report access is required.'));
 
   const label = reportTranslator(['summary'], tr);
-  const filter = savedSalesFilter([userId, store.id], kind, store);
+  const filter = savedSalesFilter(context, kind);
   const query = () => {
     const from = kind === 'member-list' ? filter.to : filter.from;
     const { page, page_size, sort, direction, ...fields } = filter;

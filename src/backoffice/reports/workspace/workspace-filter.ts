@@ -20,10 +20,10 @@ export interface WorkspaceReportFilter extends PageChoice, Record<ChoiceName, st
 const keptFilter = keptFilters<WorkspaceReportFilter>();
 
 /** What was last asked of a report in this outlet, for the life of the page. */
-export function savedFilter({ store }: ReportModuleContext, family: string, kind: string): WorkspaceReportFilter {
-  const range = openingRange(store, family !== 'handover');
+export function savedFilter(context: ReportModuleContext, family: string, kind: string): WorkspaceReportFilter {
+  const range = openingRange(context, family !== 'handover');
   const filter = keptFilter(
-    `${store.id}:${family}:${kind}`,
+    `${context.store.id}:${family}:${kind}`,
     { month: range.from.slice(0, 7), ...range },
     {
       store_ids: undefined,

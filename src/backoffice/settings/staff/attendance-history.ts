@@ -9,11 +9,11 @@ import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { dateTime, storeDateKey } from '../../../shell/texts/store-time';
-import { framework, workspace } from '../../../subsystems';
+import { framework, offline, workspace } from '../../../subsystems';
 
 /** Who came to work on a day, and when they went. */
 export async function renderBackofficeAttendance(): Promise<void> {
-  const date = state.backofficeAttendanceDate || storeDateKey();
+  const date = state.backofficeAttendanceDate || storeDateKey(offline.trustedClockNow());
   const isHere = notePage();
   const query = new URLSearchParams({ store_id: String(state.storeId), date });
   const { data } = await api<ReplyTo<'GET /api/attendance/history'>>(`/api/attendance/history?${query}`);
@@ -54,7 +54,7 @@ export async function renderBackofficeAttendance(): Promise<void> {
       ${raw(table)}</section>`,
   );
   $('[data-attendance-date]', host)!.addEventListener('change', ({ target }) => {
-    state.backofficeAttendanceDate = (target as HTMLInputElement).value || storeDateKey();
+    state.backofficeAttendanceDate = (target as HTMLInputElement).value;
     renderBackofficeAttendance().catch((failure: Error) => toast(failure.message, 'error'));
   });
   for (const button of $$('[data-attendance-photo]', host))

@@ -34,7 +34,7 @@ export async function renderCashierAttendance(
   const isCurrent = () => isNewest() && inView();
 
   const employeeId = state.attendanceEmployeeId || boot.user.id;
-  const date = state.attendanceDate || storeDateKey();
+  const date = state.attendanceDate || storeDateKey(offline.trustedClockNow());
   const isHistory = state.attendanceTab === 'history';
   const content = isHistory
     ? attendanceHistory(await readHistory(date, signal), date)
