@@ -3,7 +3,6 @@ import type { Company } from '../../shared/records';
 import { fieldIn, labelled, textArea, textField } from '../../shared/screen/fields';
 import { bindFormSheet } from '../../shared/screen/form-sheet';
 import { $ } from '../../shell/dom';
-import { showApp } from '../../shell/navigation/app-shell';
 import { services } from '../../shell/services';
 import { state } from '../../shell/state';
 import { catalogTerms } from '../../shell/texts/business-texts';
@@ -33,16 +32,8 @@ export function drawCompanyForm(panel: HTMLElement, data: SettingsData): void {
   });
   preview();
   const saved = async (saved: Company) => {
-    const company = Object.assign(data.company, saved);
+    Object.assign(data.company, saved);
     takeCompany(saved);
-    const { stores = [], companies = [] } = state.boot ?? {};
-    const { business_type } = company;
-    if (business_type) {
-      for (const outlet of stores) if (outlet.company_id === company.id) outlet.business_type = business_type;
-      for (const other of companies) if (other.id === company.id) other.business_type = business_type;
-    }
-    // The words of the navigation follow the kind of business.
-    showApp();
     const menuTab = $('[data-settings-tab="customer-menu"]');
     if (menuTab) menuTab.textContent = tr(catalogTerms().customer);
     // Somebody may have gone on to another tab.

@@ -7,6 +7,7 @@ import { bindFormSheet } from '../../shared/screen/form-sheet';
 import { currentStore } from '../../shell/current-outlet';
 import { $ } from '../../shell/dom';
 import { notePage } from '../../shell/late-replies';
+import { showApp } from '../../shell/navigation/app-shell';
 import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
 import { save } from '../../shell/request/save';
@@ -77,13 +78,19 @@ export const companyAddress = (): string => `/api/company?company_id=${currentSt
 
 /** An outlet may belong to another company than the session's own. */
 export function takeCompany(saved: Company): void {
-  const { company, companies = [] } = state.boot ?? {};
+  const { company, companies = [], stores = [] } = state.boot ?? {};
   for (const known of [company, ...companies]) if (known?.id === saved.id) Object.assign(known, saved);
+  const { business_type } = saved;
+  if (business_type)
+    for (const outlet of stores) if (outlet.company_id === saved.id) outlet.business_type = business_type;
+  // The words of the navigation follow the kind of business.
+  showApp();
 }
 
-/** A stored type that this form doesn't offer stays what it is. */
+/** A stored type that this form doesn't offer stays what it is, and nobody becomes one without choosing it. */
 export function legalTypeField(company: Company, types: readonly string[]): Markup {
-  const choices = types.map(value => ({ value, label: value }));
+  const none = company.legal_type ? [] : [{ value: '', label: tr('Select…') }];
+  const choices = [...none, ...types.map(value => ({ value, label: value }))];
   return selectField({ name: 'legal_type', label: tr('Legal type'), value: company.legal_type ?? '' }, choices);
 }
 

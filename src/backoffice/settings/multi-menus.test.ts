@@ -37,6 +37,7 @@ describe('the menus of an outlet', () => {
       const all = { create: true, read: true, update: true, delete: true };
       const boot = sessionOf({ permissions: { features: all, orders: all } });
       Object.assign(state, { boot, storeId: 7, cache: {} });
+      history.replaceState(null, '', '#classic/multi-menus');
       const base = { id: 1, name: 'Dine in', category: 'dine_in', channel: 'dine_in', active: 1 };
       const lunch = {
         ...base,

@@ -1,3 +1,4 @@
+import { isOff } from '../../shared/flags';
 import { html, type Markup, raw } from '../../shared/page/html';
 import type { Store } from '../../shared/records';
 import { isRefusal } from '../../shared/requests/refusal';
@@ -51,6 +52,7 @@ function outletCard(store: Store, operator: boolean): Markup {
     <span class="choice-lines">
       <strong data-no-translate>${operator ? storeTitle(store) : store.name}</strong>
       <span class="quiet"${raw(!!place && html` data-no-translate`)}>${place || tr('Assigned outlet')}</span>
+      ${raw(isOff(store.active) && html`<span class="badge warn">${tr('Inactive')}</span>`)}
     </span>
     <span class="choice-go">${tr('Continue')} →</span>
   </button>`;

@@ -12,7 +12,7 @@ import { showApp } from './app-shell';
 import { shellFrame } from './shell-frame';
 
 /** Pages that need no right. */
-const ALWAYS = ['public-library', 'operation-reasons', 'drivers', 'shifts'];
+const ALWAYS = ['public-library', 'operation-reasons', 'shifts'];
 const read = { read: true };
 
 const PAGE = '<main id="auth-screen" hidden></main><div id="app-shell" hidden></div>';
@@ -109,7 +109,7 @@ describe('sign-in screen and shell', () => {
     const pages: [Permissions, leadTo: string[]][] = [
       [{ ingredients: read }, ['ingredient-library', 'ingredient-categories']],
       [{ inventory: read }, ['tracking-suppliers', 'tracking-stock', 'tracking-in', 'tracking-out', 'tracking-opname']],
-      [{ users: read }, ['employees', 'attendance']],
+      [{ users: read }, ['employees', 'attendance', 'drivers']],
     ];
     for (const [permissions, views] of pages) {
       signedIn(permissions);

@@ -68,6 +68,7 @@ const VIEW_RESOURCES: Record<string, Resource[] | undefined> = {
   'tracking-out': ['inventory'],
   'tracking-opname': ['inventory'],
   roles: ['roles'],
+  drivers: ['users'],
 };
 
 /** Some reports need a right of their own besides; one is enough where a report names several. */

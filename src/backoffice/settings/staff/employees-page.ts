@@ -80,7 +80,7 @@ export async function renderEmployeeWorkflow(force = false): Promise<void> {
 /** Those who see the delivery board. */
 export async function renderDriverWorkflow(force = false): Promise<void> {
   const isHere = notePage();
-  // The page stands in everybody's menu.
+  // Its address may be known to others.
   const [all, roles] = can('users') ? await Promise.all([people(force), employeeRoleOptions(force)]) : [[], []];
   if (!isHere()) return;
   const buttons = html`${raw(can('users', 'update') && html`<button type="button" class="button" data-assign-driver>${raw(framework.signed('＋', tr('Assign employee')))}</button>`)}

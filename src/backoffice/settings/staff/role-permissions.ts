@@ -144,7 +144,10 @@ export function permissionsWith(
   dependsOnRegister: boolean,
 ): PermissionMap {
   const map = { ...stored } as PermissionMap;
+  // Registers hide shifts from those who were denied the turnover: a role older than that right goes on without it.
+  const isOlder = Object.keys(stored).length > 0 && !stored.sales_totals;
   for (const [pair, granted] of boxes) {
+    if (pair === TURNOVER && isOlder && !granted) continue;
     const [resource, action] = pair.split(' ') as [string, PermissionAction];
     map[resource] = { ...map[resource], [action]: granted };
   }

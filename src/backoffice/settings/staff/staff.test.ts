@@ -88,6 +88,7 @@ describe('staff in the office', () => {
     await submit();
     const { permissions_json: saved } = sent[0]!.body as { permissions_json: Record<string, object> };
     assert.deepEqual(saved['orders'], { read: true, create: true, update: false, delete: false });
+    assert.ok(!('sales_totals' in saved), 'a role that is older than this right loses no shifts by it');
   });
 
   test('shifts and drivers open for who may not see people: their names are left out', async t => {
@@ -132,6 +133,40 @@ describe('staff in the office', () => {
     const { store_ids, phone, name, ...fields } = sent[0]!.body as Record<string, unknown>;
     assert.deepEqual([store_ids, phone, name], [[7, 8], '0812', 'Sari Rembulan']);
     assert.ok(!('work_mode' in fields || 'role' in fields || 'password' in fields || 'pos_pin' in fields));
+  });
+
+  test('a driver can become a cashier again, and only owners make owners', async t => {
+    const person = {
+      id: 5,
+      name: 'Sari',
+      email: 's@example.test',
+      role: 'staff',
+      work_mode: 'delivery',
+      store_ids: [7],
+    };
+    const sent = answerRequests(
+      t,
+      { 'PATCH /api/users/5': { data: person } },
+      {
+        'GET /api/users': { data: [person] },
+        'POST /api/usage': {},
+        'GET /api/resources/roles': { data: [{ id: 4, name: 'Kasir', active: true }] },
+      },
+    );
+    await openEmployeeEditor(5);
+    assert.equal(field('work_mode').querySelector<HTMLOptionElement>('[selected]')!.value, 'delivery');
+    assert.equal(field('work_mode').disabled, false);
+    field('work_mode').value = 'cashier';
+    await submit();
+    assert.equal((sent[0]!.body as { work_mode: string }).work_mode, 'cashier');
+    for (const [role, offered] of [
+      ['manager', false],
+      ['admin_store', true],
+    ] as const) {
+      state.boot!.user.role = role;
+      await openEmployeeEditor();
+      assert.equal(!!$('#modal-root [name="role"] [value="admin_store"]'), offered);
+    }
   });
 
   test('an owner without outlets of their own has all of them', async t => {
@@ -232,6 +267,7 @@ describe('staff in the office', () => {
       {
         'GET /api/users': { data: people },
         'GET /api/resources/shifts': () => ({ data: stored }),
+        'GET /api/resources/roles': { data: [] },
         'POST /api/usage': {},
       },
     );
