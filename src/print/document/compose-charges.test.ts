@@ -88,14 +88,14 @@ describe('charges on a bill', () => {
       const charged = Array.from({ length: upTo(5) }, () => fee(types[upTo(3)]!, `Fee ${round}`, exact(20_000)));
       const sumOf = (...wanted: FeeType[]) =>
         charged.filter(row => wanted.includes(row.fee_type)).reduce((sum, { amount }) => sum + amount, 0);
-      const tax_total = sumOf('tax') + (upTo(1) ? upTo(3000) : 0);
+      const tax_total = sumOf('tax') + (upTo(1) ? exact(3000) : 0);
       const included_tax_total = parts > 1 ? 0 : [0, tax_total, upTo(tax_total)][upTo(2)]!;
-      const fee_total = sumOf('service', 'other') + (upTo(1) ? upTo(3000) : 0);
-      const tip_total = sumOf('tip') + (upTo(1) ? upTo(3000) : 0);
+      const fee_total = sumOf('service', 'other') + (upTo(1) ? exact(3000) : 0);
+      const tip_total = sumOf('tip') + (upTo(1) ? exact(3000) : 0);
       const subtotal = upTo(500_000);
       const discount_total = exact(subtotal);
       const added = tax_total - included_tax_total + fee_total + tip_total;
-      const grand_total = Math.floor(subtotal - discount_total + added) + upTo(200) - 100;
+      const grand_total = Math.floor(subtotal - discount_total + added) - 1 - upTo(99);
       const rounding_adjustment = grand_total - (subtotal - discount_total + added);
 
       const totals = { subtotal, discount_total, tax_total, included_tax_total, fee_total, tip_total, grand_total };

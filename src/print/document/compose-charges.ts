@@ -91,6 +91,15 @@ export function tipRows(copy: PrintCopy): PrintRow[] {
 export function printedRounding({ order }: PrintCopy): number {
   // Tax that lies in the prices is in no sum.
   if (Number(order.included_tax_total)) return wholeRounding(order.rounding_adjustment);
-  const added = [Number(order.subtotal ?? 0), ...chargesOf(order).map(({ amount }) => amount)];
+  const charges = chargesOf(order);
+  const unnamed = (total: number | undefined, ...types: FeeType[]) =>
+    Math.max(0, money(Number(total ?? 0) - sumOf(charges.filter(({ type }) => types.includes(type)))));
+  const added = [
+    Number(order.subtotal ?? 0),
+    ...charges.map(({ amount }) => amount),
+    unnamed(order.tax_total, 'tax'),
+    unnamed(order.fee_total, 'service', 'other'),
+    unnamed(order.tip_total, 'tip'),
+  ];
   return wholeRounding(order.rounding_adjustment, added, Number(order.discount_total ?? 0));
 }

@@ -16,13 +16,13 @@ export function includedTax({
   return { isAll, part: included > 0 && !isAll ? included : 0 };
 }
 
-/** What a bill's rows add up, one by one; nothing where some of the tax they show lies in the prices. */
+/** What a bill's rows add up, one by one; nothing where some of the tax they show lies in the prices, or no charge is named. */
 export function shownAmounts({
   subtotal,
   discount_total,
   fees = [],
   included_tax_total,
 }: Pick<Order, 'subtotal' | 'discount_total' | 'fees' | 'included_tax_total'>): number[] {
-  if (Number(included_tax_total)) return [];
+  if (Number(included_tax_total) || !fees.length) return [];
   return [subtotal, -discount_total, ...fees.map(({ amount }) => amount)].map(amount => Number(amount) || 0);
 }
