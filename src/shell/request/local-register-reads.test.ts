@@ -3,7 +3,7 @@ import { afterEach, beforeEach, describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
 import { sessionOf } from '../../../tools/testing/session';
 import type { ShiftSummary } from '../../shared/records';
-import { connectDoubles } from '../../subsystems';
+import { connectDoubles, offline } from '../../subsystems';
 import { state } from '../state';
 import { apiRequest } from './api-request';
 import { readLocalRegister } from './local-register-reads';
@@ -78,6 +78,23 @@ describe("reads of the device's register database", () => {
         cash_topups: 50,
       },
     });
+  });
+
+  test('and goes on from what the service said when the database was made', async () => {
+    const before = { start_time: 100, end_time: 160, collected_total: 40, cash_revenue: 40, other_expenses: 30 };
+    const registerShifts = [{ operator_id: 3, start_time: 100, end_time: null, summary: before }];
+    connectDoubles({
+      offline: {
+        ...offline,
+        offlineData: () => ({ offlineViews: { bookkeeping: { entries }, registerShifts } }) as never,
+      },
+    });
+    reply = { data: { start_time: 160, end_time: 200, collected_total: 2, cash_revenue: 2, other_expenses: 0 } };
+    const { body } = (await read('/api/register-shift-summary?start_time=100')) as { body: { data: ShiftSummary } };
+    assert.deepEqual(asked, { action: 'shift-summary', start: 160, end: 200, operatorId: 3 });
+    const { start_time, end_time, collected_total, cash_revenue, other_expenses } = body.data;
+    // The expense of 150 is in the first part already.
+    assert.deepEqual([start_time, end_time, collected_total, cash_revenue, other_expenses], [100, 200, 42, 42, 35]);
   });
 
   test('which it lists and counts in the result, too', async () => {

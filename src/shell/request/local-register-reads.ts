@@ -1,5 +1,6 @@
 import { money } from '../../shared/money/money';
 import type { ShiftSummary } from '../../shared/records';
+import { addSummaries } from '../../shared/shifts/add-summaries';
 import { shiftSummary } from '../../shared/shifts/shift-summary';
 import { DEFAULT_TIME_ZONE } from '../../shared/time/wall-clock';
 import { offline } from '../../subsystems';
@@ -38,10 +39,17 @@ async function readShift(query: URLSearchParams, signal: RequestInit['signal']):
   const operatorId = Number(query.get('operator_id') || state.boot?.user.id);
   const start = Number(query.get('start_time') || 0);
   const end = Number(query.get('end_time') || Math.floor(offline.trustedClockNow()) + 1);
-  const request = { action: 'shift-summary', start, end, operatorId };
+  // The database has the bills since it was made; what the shift came to before, the service said then.
+  const before = offline
+    .offlineData()
+    ?.offlineViews?.registerShifts?.find(
+      shift => !shift.end_time && Number(shift.operator_id) === operatorId && Number(shift.start_time) === start,
+    )?.summary;
+  const request = { action: 'shift-summary', start: before?.end_time ?? start, end, operatorId };
   const reply = await offline.readInteractiveLocalPosData<{ data?: ShiftSummary }>(request, signal);
-  if (reply.data) addBooked(reply.data, operatorId);
-  return reply;
+  if (!reply.data) return reply;
+  addBooked(reply.data, operatorId);
+  return before ? { ...reply, data: addSummaries(before, reply.data) } : reply;
 }
 
 const BOOKED = ['other_income', 'other_expenses', 'cash_other_income', 'cash_other_expenses', 'cash_topups'] as const;
