@@ -28,7 +28,6 @@ describe('what an owner puts together is sold by the register', () => {
     await page.click('[data-open-tab="combos"]');
     await page.locator('[data-new-resource="combos"]').first().click();
     await page.fill('#resource-form [name="name"]', 'Paket Hujan');
-    await page.fill('#resource-form [name="sell_price"]', '40.000');
     await page.click('[data-combo-key="add:0"]');
     await chooseItems(page, 'Nasi Goreng Kampung');
     await page.click('[data-combo-key="new"]');
@@ -37,6 +36,10 @@ describe('what an owner puts together is sold by the register', () => {
     await chooseItems(page, 'Teh Tarik', 'Es Teh Leci', 'Es Jeruk Peras');
     await page.locator('[data-entry]', { hasText: 'Es Jeruk Peras' }).locator('[data-entry-price]').click();
     await page.keyboard.type('5.000');
+    // Forgotten, the price would be nothing.
+    await page.click('#save-resource');
+    await page.locator('.combo-prices .field-error', { hasText: 'Fill in this field.' }).waitFor();
+    await page.fill('#resource-form [name="sell_price"]', '40.000');
     await Promise.all([page.locator('.toast', { hasText: 'Combo saved.' }).waitFor(), page.click('#save-resource')]);
 
     const combos = await serviceRows<Combo>(program, '/api/resources/combos');

@@ -22,6 +22,7 @@ import '../../../shared/prices/multi-menu-pricing.script';
 import '../../../shared/prices/variant-pricing.script';
 import { openItemEditor } from '../item-editor';
 import { collectItemSaleSchedules } from '../item-sale-windows';
+import { itemBody } from '../item-save/item-body';
 import '../item-variants.script';
 import './reference-item-editor.script';
 
@@ -263,6 +264,13 @@ describe("the item's drawer", () => {
     change('.window-end', '2026-03-02T09:00');
     $<HTMLInputElement>('.window-enabled')!.checked = false;
     assert.throws(() => collectItemSaleSchedules(form()), /end must be later/);
+  });
+
+  test('an item that is edited while it is sold out goes back to where it was sold', async () => {
+    const item = { id: 1, name: 'Teh', is_for_sale: 0, menu_access_json: '{"qr_enabled":false}' } as const;
+    rows['items'] = [item];
+    await openItemEditor(1);
+    assert.deepEqual(itemBody(form(), item)['menu_access'], { qr_enabled: false, channels: [], sales_type_ids: [] });
   });
 
   test('an item that was sold only at a table that is gone can be freed', async () => {
