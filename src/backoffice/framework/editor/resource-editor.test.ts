@@ -4,6 +4,7 @@ import { usePage } from '../../../../tools/testing/page-globals';
 import * as offline from '../../../offline';
 import { categoryBranchIds, categoryTreeRows } from '../../../shared/catalog/category-tree';
 import { draw, html } from '../../../shared/page/html';
+import { closeModal } from '../../../shell/dialogs/dialogs';
 import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { connectDoubles } from '../../../subsystems';
@@ -127,6 +128,22 @@ describe('a record in its dialog', () => {
     field('points_balance').value = '13.500';
     await save();
     assert.equal(sent[1]!.body['points_balance'], '13500');
+
+    await openResourceModal('members', 5);
+    rows['members'][0]!['points_balance'] = 14_000;
+    field('points_balance').value = '13.600';
+    await save();
+    assert.match($('.form-failure')!.textContent!, /Somebody else has changed this/);
+    closeModal(true);
+    await openResourceModal('members', 5);
+    assert.equal(field('points_balance').value, '14.000');
+  });
+
+  test('an offer without a maximum has none, and not one of nothing', async () => {
+    rows['promotions'] = [{ id: 5, name: 'Sore', scope: 'order', discount_type: 'percentage', value: 10 }];
+    await openResourceModal('promotions', 5);
+    await save();
+    assert.equal(sent[0]!.body['max_discount'], null);
   });
 
   test('a telephone number that somebody else has put right meanwhile stays so', async () => {
