@@ -143,7 +143,7 @@ function bindDays(form: HTMLFormElement): void {
   const active = fieldIn(form, 'active');
   const follow = () => {
     const count = days.filter(({ checked }) => checked).length;
-    days[0]!.setCustomValidity(active.checked && !count ? tr('Choose at least one day.') : '');
+    days[days.length - 1]!.setCustomValidity(active.checked && !count ? tr('Choose at least one day.') : '');
     all.checked = count === days.length;
     all.indeterminate = count > 0 && count < days.length;
   };
