@@ -300,6 +300,8 @@ describe('a record in its dialog', () => {
 
   test('a new outlet has a clock that the platform knows, and is there with its logo also after a lost reply', async () => {
     rows['stores'] = [{ id: 1, name: 'Menteng' }];
+    await openResourceModal('stores', 1);
+    assert.equal(field('attendance_radius_m').value, '100', 'where the operator has set none');
     await openResourceModal('stores');
     const setZone = (name: string) => {
       field('timezone').value = name;

@@ -175,13 +175,21 @@ describe('the range of the dashboard', () => {
       choose = options.onSelect;
     };
     Object.assign(globalThis, { NalvoOrderCalendar: { openRange } });
-    for (const end_local of ['2026-03-07T21:30', '2026-03-08T01:30']) {
-      const range = { start_local: '2026-03-07T02:00', end_local };
-      open({ calendar: {} as NonNullable<DashboardCallbacks['calendar']> }, reply({ range }), '02:00');
+    const cases: [closing: string, now: string, start: string, end: string][] = [
+      ['02:00', '2026-03-07T21:30', '2026-03-06T02:00', '2026-03-07T01:59'],
+      ['02:00', '2026-03-08T01:30', '2026-03-06T02:00', '2026-03-07T01:59'],
+      ['00:00', '2026-03-07T21:30', '2026-03-06T00:00', '2026-03-06T23:59'],
+      ['', '2026-03-07T21:30', '2026-03-06T00:00', '2026-03-06T23:59'],
+    ];
+    for (const [closing, end_local, start, end] of cases) {
+      const range = { start_local: `2026-03-07T${start.slice(11)}`, end_local };
+      open({ calendar: {} as NonNullable<DashboardCallbacks['calendar']> }, reply({ range }), closing);
       $('[data-dashboard-day="end"]').click();
+      // Somebody who looks at another day first.
+      choose({ start: '2026-03-04', end: '2026-03-05' });
       choose({ start: '2026-03-06', end: '2026-03-06' });
       submit();
-      assert.deepEqual(applied, [{ start: '2026-03-06T02:00', end: '2026-03-07T01:59' }]);
+      assert.deepEqual(applied, [{ start, end }]);
     }
   });
 

@@ -207,15 +207,17 @@ function tellOfGaps(form: HTMLFormElement): void {
   follow();
 }
 
-function whatIsFree({ fee_mode, area_km, distance_fees, time_fees }: ReturnType<typeof rulesIn>): string {
+function whatIsFree(rules: ReturnType<typeof rulesIn>): string {
+  const { fee_mode, area_km, opening_hours, distance_fees, time_fees } = rules;
   if (!(fee_mode === 'distance' ? distance_fees : time_fees).length) return `${tr('Delivery fee')}: ${idr(0)}`;
   if (fee_mode === 'distance') {
     const farthest = Math.max(0, ...distance_fees.map(({ max_km }) => max_km));
     return farthest < area_km ? tr('Beyond {x} KM, delivery is free.').replace('{x}', number(farthest)) : '';
   }
-  // A gap in the day begins where a fee ends.
-  const isWhole = time_fees.every(({ end }) => holds(time_fees, `0000-00-00T${end}`));
-  return isWhole ? '' : tr('At other hours, delivery is free.');
+  // A gap begins where a fee ends, or the deliveries do; without deliveries there is none.
+  const clocks = [...time_fees.map(({ end }) => end), ...opening_hours.map(({ start }) => start)];
+  const isGap = (clock: string) => (!opening_hours.length || holds(opening_hours, clock)) && !holds(time_fees, clock);
+  return clocks.some(time => isGap(`0000-00-00T${time}`)) ? tr('At other hours, delivery is free.') : '';
 }
 
 function rulesIn(form: HTMLFormElement): Omit<DeliveryRules, 'pickup_location'> {

@@ -95,11 +95,20 @@ describe('online services of an outlet', () => {
     assert.equal(told(), 'Beyond 5 KM, delivery is free.');
     $('[data-fee-mode="time"]')!.click();
     assert.equal(told(), 'At other hours, delivery is free.');
+    $('[data-add-row="opening_hours"]')!.click();
+    assert.equal(told(), 'At other hours, delivery is free.', 'from 20:00 to 21:00');
+    field('end').value = '20:00';
+    field('end').dispatchEvent(new Event('input', { bubbles: true }));
+    assert.equal(told(), '', 'nobody delivers at other hours');
   });
 
   test('without stored rules, tables can be booked on every day for two weeks', async t => {
     const sent = answerRequests(t, { 'PUT /api/settings': { data: {} } }, { 'GET /api/settings': { data: [] } });
     await renderReservationSettings();
+    $('[data-all-days]')!.click();
+    await submit();
+    assert.equal(sent.length, 0, 'guests need a day to choose');
+    $('[data-all-days]')!.click();
     field('end_time').value = '08:00';
     field('end_time').dispatchEvent(new Event('input', { bubbles: true }));
     await submit();
@@ -259,5 +268,23 @@ describe('online services of an outlet', () => {
     await submit();
     const { by_week, table_ids, delivery_hours } = sent[0]!.body as OnlineOutletRules;
     assert.deepEqual([by_week, table_ids, delivery_hours!.days[3]!.end], [true, null, '02:00']);
+  });
+
+  test('a table that is closed for now can be ordered from again when it opens', async t => {
+    const tables = [1, 2].map(id => ({ id, name: `A${id}` }));
+    const reads = { 'GET /api/online-outlets/7': { data: { rules: { table_ids: [1, 7] }, tables, photos: [] } } };
+    const sent = answerRequests(t, { 'PUT /api/online-outlets/7': { data: {} } }, reads);
+    await mountOutlet({ ...services, host: $('#main-content')!, storeId: 7, editable: true });
+    field('info_introduction').value = 'Buka tiap hari';
+    await submit();
+    for (const box of $$<HTMLInputElement>('form [name="table_ids"]')) box.checked = box.value === '2';
+    await submit();
+    assert.deepEqual(
+      sent.map(({ body }) => (body as OnlineOutletRules).table_ids),
+      [
+        [1, 7],
+        [2, 7],
+      ],
+    );
   });
 });

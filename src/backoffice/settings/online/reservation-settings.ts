@@ -140,8 +140,10 @@ function reservationCategoryRow(category: Partial<TableCategory> = {}): Markup {
 function bindDays(form: HTMLFormElement): void {
   const all = $<HTMLInputElement>('[data-all-days]', form)!;
   const days = $$<HTMLInputElement>('[name="weekdays"]', form);
+  const active = fieldIn(form, 'active');
   const follow = () => {
     const count = days.filter(({ checked }) => checked).length;
+    days[days.length - 1]!.setCustomValidity(active.checked && !count ? tr('Choose at least one day.') : '');
     all.checked = count === days.length;
     all.indeterminate = count > 0 && count < days.length;
   };
@@ -149,7 +151,7 @@ function bindDays(form: HTMLFormElement): void {
     for (const day of days) day.checked = all.checked;
     follow();
   });
-  for (const day of days) day.addEventListener('change', follow);
+  for (const field of [active, ...days]) field.addEventListener('change', follow);
   follow();
 }
 
