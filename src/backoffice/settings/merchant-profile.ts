@@ -67,7 +67,11 @@ export function companySaver(
   const company_id = currentStore()?.company_id;
   return documentSaver(form, {
     stored: { ...stored },
-    read: form => ({ ...Object.fromEntries(new FormData(form)), company_id }),
+    // A legal type that nobody has chosen isn't one to send.
+    read: form => ({
+      ...Object.fromEntries([...new FormData(form)].filter(([name, value]) => name !== 'legal_type' || value)),
+      company_id,
+    }),
     readNow: async () => (await api<ReplyTo<'GET /api/company'>>(address, { cache: 'no-store' })).data,
     write: async fields => void (await saved(await save<Company>(address, { method: 'PATCH', fields, done }))),
     ...(redraw && { redraw }),

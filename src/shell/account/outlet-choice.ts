@@ -52,7 +52,7 @@ function outletCard(store: Store, operator: boolean): Markup {
     <span class="choice-lines">
       <strong data-no-translate>${operator ? storeTitle(store) : store.name}</strong>
       <span class="quiet"${raw(!!place && html` data-no-translate`)}>${place || tr('Assigned outlet')}</span>
-      ${raw(isOff(store.active) && html`<span class="badge warn">${tr('Inactive')}</span>`)}
+      ${raw(isOff(store.active) && html`<span><span class="badge warn">${tr('Inactive')}</span></span>`)}
     </span>
     <span class="choice-go">${tr('Continue')} →</span>
   </button>`;
