@@ -25,6 +25,9 @@ export function bindRupiahKeys(form: HTMLElement): void {
   const fields = [...form.querySelectorAll<HTMLInputElement>('[data-number="money"]')];
   const write = (field: HTMLInputElement, digits: string) => {
     writeAmount(field, digits && Number(digits.slice(0, LONGEST)));
+    // `followNumbers` parts the thousands anew at the next key if it knows what stood there; the built-in keyboard tells it
+    // nothing.
+    field.dispatchEvent(new Event('beforeinput', { bubbles: true }));
   };
   let current = fields[0];
   // The first key takes the place of what was proposed.
