@@ -41,6 +41,7 @@ describe('what a field accepts', () => {
   usePage(`
     <input id="below" type="number" min="-10"><input id="above" type="number" min="0">
     <input id="amount" inputmode="decimal" value="1.5"><input id="phone" type="tel" value="1.5">
+    <input id="money" inputmode="decimal" data-number="money" value="150.000">
     <input id="member" type="tel" data-digits-only="true"><input id="name">`);
 
   test('keys that would spoil a number do nothing', () => {
@@ -48,7 +49,7 @@ describe('what a field accepts', () => {
       const field = document.getElementById(id) as TextField;
       return ['-', '.', '+', 'a', '00', 'backspace', 'clear'].filter(key => !fieldAccepts(field, key)).join(' ');
     };
-    const ids = ['below', 'above', 'amount', 'phone', 'member', 'name'];
-    assert.deepEqual(ids.map(refused), ['', '-', '- .', '', '- . + a', '']);
+    const ids = ['below', 'above', 'amount', 'money', 'phone', 'member', 'name'];
+    assert.deepEqual(ids.map(refused), ['', '-', '- .', '-', '', '- . + a', '']);
   });
 });

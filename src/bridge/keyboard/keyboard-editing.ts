@@ -59,7 +59,8 @@ export function fieldAccepts(field: TextField, token: string): boolean {
   if (takesOnlyDigits(field)) return /^\d+$/.test(token);
   if (layoutFor(field) !== 'numeric' || fieldType(field) === 'tel') return true;
   if (token === '-') return allowsNegative(field);
-  return token !== '.' || !field.value.includes('.');
+  // In money, points part the thousands: without the next one, the cents of "150.000.00" would make millions.
+  return token !== '.' || !field.value.includes('.') || field.dataset['number'] === 'money';
 }
 
 /** Does to the field what the key does, at the caret and with the page's `input` event. */

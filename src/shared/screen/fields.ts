@@ -333,7 +333,6 @@ export function amountIn(field: HTMLInputElement): string {
 export function writeAmount(field: HTMLInputElement, amount: string | number): void {
   const { number, mark = ',' } = field.dataset;
   field.value = number === 'money' ? moneyText(amount) : decimalText(amount, mark as Mark);
-  lastAmounts.set(field, field.value);
 }
 
 /** More than any business turns over, and still counted to the cent. */
@@ -401,7 +400,7 @@ function partThousands(field: HTMLInputElement, key: string): void {
   let [start, end] = [0, 0];
   while (start < value.length && value[start] === before[start]) start++;
   while (end < value.length - start && value.at(-1 - end) === before.at(-1 - end)) end++;
-  if (!/^\d?$/.test(value.slice(start, value.length - end)) || !/[.,]/.test(value)) return;
+  if (!/^(\d|00)?$/.test(value.slice(start, value.length - end)) || !/[.,]/.test(value)) return;
   const behind = value.slice(field.selectionStart ?? value.length).replace(/\D/g, '');
   const digits = value.replace(/\D/g, '');
   const write = (text: string) => (field.dataset['number'] === 'money' ? moneyText(text) : text);

@@ -25,6 +25,9 @@ export function bindRupiahKeys(form: HTMLElement): void {
   const fields = [...form.querySelectorAll<HTMLInputElement>('[data-number="money"]')];
   const write = (field: HTMLInputElement, digits: string) => {
     writeAmount(field, digits && Number(digits.slice(0, LONGEST)));
+    // `followNumbers` parts the thousands anew at the next key if it knows what stood there; the built-in keyboard tells it
+    // nothing.
+    field.dispatchEvent(new Event('beforeinput', { bubbles: true }));
   };
   let current = fields[0];
   // The first key takes the place of what was proposed.
@@ -56,7 +59,9 @@ export function bindRupiahKeys(form: HTMLElement): void {
     if (!key || !current || current.disabled) return;
     const { value, selectionStart, selectionEnd } = current;
     const isSelected = selectionStart === 0 && selectionEnd === value.length;
-    const digits = (isFresh || isSelected) && key !== 'back' ? '' : value.replace(/\D/g, '');
+    // The keys go on with the rupiah, whatever cents somebody has typed.
+    const rupiah = value.replace(/[.,]\d{0,2}$/, '').replace(/\D/g, '');
+    const digits = (isFresh || isSelected) && key !== 'back' ? '' : rupiah;
     isFresh = false;
     write(current, key === 'clear' ? '' : key === 'back' ? digits.slice(0, -1) : digits + key);
     current.dispatchEvent(new Event('change', { bubbles: true }));

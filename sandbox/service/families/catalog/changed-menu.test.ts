@@ -90,6 +90,16 @@ describe('a menu that changes while somebody orders', () => {
     assert.equal((await read('zh-CN'))[0], '泡沫咖啡');
   });
 
+  test('keeps what a shared variant is called in Chinese when it is saved as it was', async () => {
+    const { records } = demo.service;
+    const row = records.list('shared-variants', { store: 1 }).find(({ name_zh }) => name_zh)!;
+    const address = `/api/variants/definitions/${row.id}`;
+    const { name, group_name, update_time, expected_versions } = (await ask(`GET ${address}`)).data;
+    const typed = { name, group_name, bilingual_name: '', expected_update_time: update_time, expected_versions };
+    const { status } = await ask(`PATCH ${address}`, typed);
+    assert.deepEqual([status, records.get('shared-variants', row.id)!['name_zh']], [200, row['name_zh']]);
+  });
+
   test('says today what a topping costs and is called, and offers none that is gone', async () => {
     const links = demo.service.records.list<Row & { topping_id: number; item_id: number }>('item-toppings', {
       store: 1,
@@ -121,5 +131,10 @@ describe('a menu that changes while somebody orders', () => {
     const _offline = { device_id: crypto.randomUUID(), client_id: crypto.randomUUID(), captured_at: soldAt };
     const { data } = await ask('POST /api/orders', order(line, { _offline }));
     assert.deepEqual([data.lines[0].unit_price, data.lines[0].option_name], [price, size.name]);
+
+    const dish = records.get('items', size.item_id)!;
+    records.remove('items', dish);
+    const { error } = await ask('POST /api/orders', order({ item_id: dish.id }));
+    assert.equal(error.message, `${dish['name']} is no longer in the menu.`);
   });
 });

@@ -91,6 +91,7 @@ describe('closing a shift', () => {
     const counted = field('counted_cash');
     for (const [keys, shown] of [
       ['1000000', '1.000.000'],
+      [['1', '00', '00', '00'], '1.000.000'],
       ['950.000', '950.000'],
       ['950,000', '950.000'],
       ['1,000,000', '1.000.000'],
@@ -106,11 +107,14 @@ describe('closing a shift', () => {
       }
       assert.equal(counted.value, shown);
     }
-    const press = () => document.querySelector<HTMLElement>('[data-rupiah-key="7"]')!.click();
+    const press = (key: string) => document.querySelector<HTMLElement>(`[data-rupiah-key="${key}"]`)!.click();
     counted.select();
-    press();
-    press();
+    press('7');
+    press('7');
     assert.equal(counted.value, '77', 'in place of what is selected');
+    counted.value = '1,000,000.00';
+    press('back');
+    assert.equal(counted.value, '100.000', 'cents are no rupiah');
   });
 
   test('opens the next shift with it, or right behind it when the device keeps the close', async () => {
