@@ -16,30 +16,35 @@ import { tr, trAbout, trName } from '../../shell/texts/language';
 import { framework } from '../../subsystems';
 import { paymentMethodEditor } from './payment-method-editor';
 
+/** What the page shows. It may be drawn anew while somebody changes a method in a dialog, which is then about this one. */
+const list: PaymentMethods = { methods: [] };
+let sheet: HTMLFormElement;
+
 /** The ways in which an outlet's guests can pay. Changes stay on the page until all of them are saved together. */
 export async function renderPaymentMethods(force = false): Promise<void> {
   const isHere = notePage();
-  const list = await readMethods(force);
+  const { methods } = await readMethods(force);
   if (!isHere()) return;
+  list.methods = methods;
   const mayChange = can('settings', 'update');
   const host = $('#main-content')!;
-  draw(host, html`${raw(framework.classicHead('payment-methods'))}${raw(sheet())}`);
-  const form = $<HTMLFormElement>('form', host)!;
-  showMethods(form, list, mayChange);
-  bindFormSheet(services, form, mayChange, saverOf(form, list));
+  draw(host, html`${raw(framework.classicHead('payment-methods'))}${raw(sheetMarkup())}`);
+  sheet = $<HTMLFormElement>('form', host)!;
+  showMethods(mayChange);
+  bindFormSheet(services, sheet, mayChange, saverOf(sheet));
 }
 
 /** The form stays: it knows what isn't saved yet, so that whoever goes elsewhere is asked first. */
-function showMethods(form: HTMLFormElement, list: PaymentMethods, mayChange: boolean): void {
-  const redraw = () => showMethods(form, list, mayChange);
-  for (const part of $$('.settings-part', form)) part.remove();
-  form.prepend(nodesOf(methodParts(list.methods, mayChange)));
-  bindRows(form, list, redraw);
-  $('[data-add-method]', form)?.addEventListener('click', () => paymentMethodEditor(list, undefined, redraw));
-  form.dispatchEvent(new Event('input'));
+function showMethods(mayChange: boolean): void {
+  const redraw = () => showMethods(mayChange);
+  for (const part of $$('.settings-part', sheet)) part.remove();
+  sheet.prepend(nodesOf(methodParts(list.methods, mayChange)));
+  bindRows(redraw);
+  $('[data-add-method]', sheet)?.addEventListener('click', () => paymentMethodEditor(list, undefined, redraw));
+  sheet.dispatchEvent(new Event('input'));
 }
 
-function saverOf(form: HTMLFormElement, list: PaymentMethods): () => Promise<void> {
+function saverOf(form: HTMLFormElement): () => Promise<void> {
   const { storeId } = state;
   const read = () => ({ methods: deepCopy(list.methods) });
   return documentSaver(form, {
@@ -73,7 +78,7 @@ function asSent(method: PaymentMethod): PaymentMethod {
   return { key, name, type, group, builtin, enabled, ...rules };
 }
 
-function sheet(): Markup {
+function sheetMarkup(): Markup {
   return html`<form class="card settings-sheet wide" novalidate>
     <footer>
       <p class="quiet">${tr('Checkout changes take effect for this outlet immediately after saving.')}</p>
@@ -132,8 +137,8 @@ function receiptText({ exclude_receipt }: PaymentMethod): string {
   return tr(exclude_receipt ? 'Excluded' : 'Included');
 }
 
-function bindRows(form: HTMLElement, list: PaymentMethods, redraw: () => void): void {
-  for (const row of $$('[data-method]', form)) {
+function bindRows(redraw: () => void): void {
+  for (const row of $$('[data-method]', sheet)) {
     const method = list.methods.find(({ key }) => key === row.dataset['method'])!;
     $<HTMLInputElement>('[data-enabled]', row)!.addEventListener('change', ({ target }) => {
       method.enabled = (target as HTMLInputElement).checked;

@@ -12,7 +12,7 @@ import { route } from '../../shell/navigation/router';
 import { state } from '../../shell/state';
 import { orders } from '../../subsystems';
 import { OF_POINTS } from './counting-rules';
-import { moved } from './payment-methods';
+import { moved, renderPaymentMethods } from './payment-methods';
 import { renderClassicPrinterSettings } from './printer-settings';
 import { renderSalesSettings } from './sales-settings';
 import { openSalesTypeEditor } from './sales-type-editor';
@@ -219,6 +219,27 @@ describe('settings of an outlet', () => {
     const keys = (rows: PaymentMethod[]) => rows.map(({ key, sort_order }) => `${sort_order}${key}`).join(' ');
     assert.equal(keys(moved(methods, methods[2]!, -1)), '0cash 1b 2a');
     assert.equal(keys(moved(methods, methods[0]!, -1)), '0cash 1a 2b');
+  });
+
+  test('a method that is changed while the page is drawn anew is saved', async t => {
+    const methods = ['plaza', 'mall'].map(key => ({ key, name: key, type: 'custom', group: 'other', enabled: true }));
+    const reply = { data: { methods } };
+    const sent = answerRequests(t, { 'PUT /api/payment-methods': reply }, { 'GET /api/payment-methods': reply });
+    await renderPaymentMethods();
+    $('[data-method="mall"] [data-edit-method]')!.click();
+    // An earlier save ends.
+    methods.shift();
+    await renderPaymentMethods(true);
+    set('name', 'Voucher');
+    await press($('#modal-root form')!);
+    assert.match($('[data-method="mall"]')!.textContent, /Voucher/);
+    await press($('#main-content form')!);
+    await until(() => sent.some(({ body }) => body));
+    const saved = sent.find(({ body }) => body)!.body as { methods: PaymentMethod[] };
+    assert.deepEqual(
+      saved.methods.map(({ name }) => name),
+      ['Voucher'],
+    );
   });
 
   test('a switch that could not be saved goes back, and a figure is sent as it was typed', async t => {

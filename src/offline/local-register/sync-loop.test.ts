@@ -264,6 +264,10 @@ describe('the work of a register database', () => {
     test(`that was refused, and then ${what} as the app ended, keeps its name and goes first`, async () => {
       const id = (place: number) => `00000000-0000-4000-8000-0000000000${place}0`;
       const pay = (order: number, sequence: number) => ({ ...paid(order, id(sequence)), sequence });
+      globalThis.POSBridge!.enqueueOfflineMutation = async change => {
+        waiting.push({ ...pay(8, 3), ...change } as StoredMutation);
+        return { status: status() };
+      };
       const names: string[] = [];
       let kept = '';
       let reply: () => object | number = () => 422;

@@ -1,8 +1,9 @@
 import assert from 'node:assert/strict';
 import { afterEach, beforeEach, describe, test } from 'node:test';
+import { observeServerClock } from '../../offline/trusted-clock';
 import type { OrderEvent } from '../../shared/records';
 import { setOrderPushPreference } from '../../shell/alerts/order-alert-preferences';
-import { page } from '../../shell/state';
+import { page, state } from '../../shell/state';
 import { useLiveRegister } from '../live/live.fixture';
 import { acknowledgeQrOrderAlarm } from './alarm-acknowledgement';
 import { orderPushSoundEnabled, playOrderPushSound } from './order-tones';
@@ -95,5 +96,13 @@ describe("an order's tone", () => {
     begin();
     playOrderPushSound(event({ event_type: 'qr.requested', request_id: 4, create_time: ago(1) }));
     assert.equal(begin()[0], 10);
+  });
+
+  test("sounds for a guest's new order, however wrong the device's clock is", () => {
+    for (const ahead of [60_000, -3_600_000]) {
+      const create_time = Date.now() + ahead;
+      observeServerClock({ ...state.boot!, epoch_time: create_time });
+      assert.equal(orderPushSoundEnabled(event({ event_type: 'qr.requested', create_time })), true);
+    }
   });
 });

@@ -3,6 +3,7 @@ import { afterEach, describe, type TestContext, test } from 'node:test';
 import { connectAllBut } from '../../../tools/testing/doubles';
 import { answerRequests, refused } from '../../../tools/testing/main-page';
 import { sessionOf } from '../../../tools/testing/session';
+import { observeServerClock } from '../../offline/trusted-clock';
 import type { ApprovedSteps } from '../../shared/requests/service/approvals';
 import { $ } from '../../shell/dom';
 import { lockPos } from '../../shell/lock/pos-lock';
@@ -145,7 +146,10 @@ describe("an admin's approval", () => {
     let drawn = 0;
     connectAllBut({ devices: { renderCashierSettings: async () => void drawn++ } });
     Object.assign(state, { posView: 'settings' });
-    const approval = () => ({ data: { token: 'T', store_id: 7, expires_time: Date.now() + 500 } });
+    // The device's clock is an hour fast.
+    const serviceTime = () => Date.now() - 3_600_000;
+    observeServerClock({ ...state.boot!, epoch_time: serviceTime() });
+    const approval = () => ({ data: { token: 'T', store_id: 7, expires_time: serviceTime() + 500 } });
     answerRequests(t as TestContext, { [APPROVE]: approval });
     const unlocked = unlockPosSettings();
     await enterAdminPin('1945');

@@ -20,6 +20,9 @@ describe('timed items', () => {
     ];
     for (const [elapsed, rounding, charge] of cases)
       assert.equal(runningCharge(100 * MINUTE - elapsed, 60, rounding, 600), charge);
+    // The device's clock is an hour fast.
+    connectMainPage({ trustedClockNow: () => 40 * MINUTE } as never);
+    assert.equal(runningCharge(39 * MINUTE, 60, 'minute', 600), 10);
   });
 
   test('can be changed as long as the order is open, also after a deposit, and only with a connection', async () => {
