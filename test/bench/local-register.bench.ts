@@ -57,7 +57,8 @@ async function restart(device: Page): Promise<{ register: Frame; ready: number }
 /** On the page: closed orders of the last months, as the service would have told them. */
 async function addOldOrders(count: number): Promise<void> {
   const bridge = globalThis.POSBridge!;
-  const pattern = globalThis.operations.state.posData!.orders.find(({ closed_time }) => closed_time)!;
+  const open = globalThis.operations.state.posData!.orders[0]!;
+  const pattern = { ...open, status: 'completed', paid_total: open.grand_total };
   const HOUR = 3_600_000;
   for (let id = 1_000_000; id < 1_000_000 + count; id += 1000) {
     const changes = Array.from({ length: 1000 }, (_, index) => {

@@ -124,6 +124,13 @@ describe("the ticket's dialogs", () => {
     setTicket([line(2)]);
     await openLinePriceEditor(0);
     assert.ok($<HTMLInputElement>('[value="menu"]')!.disabled, 'its variants have prices');
+
+    // What a season makes of a price would become the normal one.
+    state.posData!.items[0]!.effective_sell_price = 19_000;
+    setTicket([line(1)]);
+    await openLinePriceEditor(0);
+    assert.ok($<HTMLInputElement>('[value="menu"]')!.disabled);
+    assert.match($('.price-scope')!.textContent, /This isn’t the normal price/);
   });
 
   test('split chosen lines off to a bill of their own, which the kitchen gets', async t => {

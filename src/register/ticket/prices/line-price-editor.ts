@@ -40,12 +40,13 @@ interface PricedLine {
   toppings: number;
   price: number;
   catalogPrice: number;
-  /**
-   * Whether the price is no normal one, but that of a size, or what a member, a menu, a season or a choice makes of it.
-   * Normal prices are changed where the product is kept then.
-   */
-  isSpecial: boolean;
+  /** Why the menu price can't be changed from here: the line has another one than the normal price. */
+  keptElsewhere: string | false;
 }
+
+const IN_SIZES = 'Edit final variant prices in Dashboard Variants or Edit item.';
+/** A member, a menu, a season or a choice makes it another one. */
+const NOT_NORMAL = 'This isn’t the normal price. Change the menu price where the item is kept.';
 
 /** Changes what a line costs, on this ticket or on the menu. */
 export async function openLinePriceEditor(index: number): Promise<void> {
@@ -91,21 +92,20 @@ function pricedLine(line: CartLine, data: PosData): PricedLine {
     const catalogPrice = product?.sell_price ?? price;
     const isSpecial =
       !!product && posComboPrice(product, undefined, line.combo_selections) !== readAmount(catalogPrice);
-    return { ...shared, type: 'combos', product, catalogPrice, isSpecial };
+    return { ...shared, type: 'combos', product, catalogPrice, keptElsewhere: isSpecial && NOT_NORMAL };
   }
   const product = rowById(data.items, line.item_id);
   const { variants, option } = lineChoices(line, data);
   const catalogPrice = product ? posItemPrice(product, variants, option) : price;
   const inSizes = sizesOf(choicesOf(data, line.item_id)).length > 0;
-  const isSpecial = inSizes || (!!product && catalogPrice !== readAmount(product.sell_price));
-  return { ...shared, type: 'items', product, catalogPrice, isSpecial };
+  const isSpecial = !!product && catalogPrice !== readAmount(product.sell_price);
+  const keptElsewhere = inSizes ? IN_SIZES : isSpecial && NOT_NORMAL;
+  return { ...shared, type: 'items', product, catalogPrice, keptElsewhere };
 }
 
-function priceForm({ line, type, product, toppings, price, catalogPrice, isSpecial }: PricedLine): Markup {
+function priceForm({ line, type, product, toppings, price, catalogPrice, keptElsewhere }: PricedLine): Markup {
   const picture = type === 'items' && (product as Item | undefined)?.image_url;
-  const menuHint = isSpecial
-    ? 'Edit final variant prices in Dashboard Variants or Edit item.'
-    : 'Updates the normal price for this outlet and future orders.';
+  const menuHint = keptElsewhere || 'Updates the normal price for this outlet and future orders.';
   return html`<form id="line-price-form" class="line-price-editor ticket-amount-form">
     <div>
       <header>
@@ -115,7 +115,7 @@ function priceForm({ line, type, product, toppings, price, catalogPrice, isSpeci
       <fieldset class="price-scope">
         <legend>${tr('Apply price change')}</legend>
         ${raw(scopeChoice('order', 'This order only', 'Changes this line on the current ticket.', html` checked`))}
-        ${raw(scopeChoice('menu', 'Update menu price', menuHint, isSpecial && html` disabled`))}
+        ${raw(scopeChoice('menu', 'Update menu price', menuHint, !!keptElsewhere && html` disabled`))}
       </fieldset>
     </div>
     <div>
@@ -147,12 +147,12 @@ function pressPriceKey(amount: HTMLInputElement, key: string): void {
 }
 
 async function confirmPrice(priced: PricedLine, form: HTMLFormElement): Promise<void> {
-  const { line, toppings, isSpecial } = priced;
+  const { line, toppings, keptElsewhere } = priced;
   const button = $<HTMLButtonElement>('#confirm-price')!;
   if (button.disabled) return;
   const values = new FormData(form);
   const amount = Number(values.get('amount'));
-  const forMenu = values.get('scope') === 'menu' && !isSpecial;
+  const forMenu = values.get('scope') === 'menu' && !keptElsewhere;
 
   if (refuseUnpriceable({ ...line, unitPrice: amount + toppings })) return;
 

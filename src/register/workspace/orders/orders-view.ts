@@ -86,8 +86,12 @@ function pendingReceipt({ id }: Order): Markup {
   </aside>`;
 }
 
+const ONLY_NEWEST = 'No orders found on this device. Older bills can be seen when the network is back.';
+
 function board(page: OrdersPage, selected: Order | undefined): Markup {
-  const none = html`<p class="empty">${tr('No orders found.')}</p>`;
+  const { active, status } = state.offlineMode;
+  const isCutOff = active || status?.networkAvailable === false;
+  const none = html`<p class="empty">${tr(isCutOff ? ONLY_NEWEST : 'No orders found.')}</p>`;
   return html`<section class="card orders-board">
     ${raw(boardHead(page))}
     <div class="orders-list">${raw(page.rows.length ? page.rows.map(order => listRow(order, order === selected)) : none)}</div>
