@@ -131,6 +131,29 @@ describe('changing a bill before its payment', () => {
     }
   });
 
+  test('finds a member by what the guest says, and takes nobody off the bill by that', async t => {
+    const members = [
+      { id: 5, name: 'Nirmala', phone: '0811 1014' },
+      { id: 6, name: 'Anjani', phone: '0811 1001' },
+      { id: 7, name: 'Bima', phone: '0811 1002' },
+    ];
+    answerRequests(t, { ...reads, 'GET /api/resources/members': { data: members } });
+    state.posData!.members = members as never;
+    await openCheckoutMember(savedOrder({ member_id: 5 }));
+    const search = $<HTMLInputElement>('#adjustment-form [type="search"]')!;
+    const select = $<HTMLSelectElement>('#adjustment-form [name="member"]')!;
+    for (const [typed, chosen, listed] of [
+      ['bima', '7', 3],
+      ['0811 100', '5', 4],
+      ['', '5', 4],
+    ] as const) {
+      search.value = typed;
+      search.dispatchEvent(new Event('input', { bubbles: true }));
+      const marked = select.querySelector('[selected]')!.getAttribute('value');
+      assert.deepEqual([marked, select.options.length], [chosen, listed], typed);
+    }
+  });
+
   test('leaves no payment of the old price where the new one cannot be shown', async t => {
     answerRequests(t, reads);
     await openPayment(savedOrder(), { feesCurrent: true });

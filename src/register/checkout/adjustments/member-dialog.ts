@@ -50,9 +50,11 @@ export async function openCheckoutMember(order: Order): Promise<void> {
   form.querySelector('input')!.addEventListener('input', event => {
     const typed = (event.target as HTMLInputElement).value.trim().toLowerCase();
     const found = typed ? search.find(typed) : members;
-    // Of several, the cashier has to choose.
-    const chosen = typed ? found.length === 1 && found[0]!.id : order.member_id;
-    draw(form.querySelector('select')!, choices(found, chosen));
+    // Of several, the cashier has to choose; until then the bill keeps the one that it has.
+    const isOwn = ({ id }: Member) => sameId(id, order.member_id);
+    const chosen = typed && found.length === 1 ? found[0]!.id : order.member_id;
+    const rows = found.some(isOwn) ? found : [...members.filter(isOwn), ...found];
+    draw(form.querySelector('select')!, choices(rows, chosen));
   });
 }
 
