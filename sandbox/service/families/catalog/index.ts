@@ -69,19 +69,6 @@ export const catalog: Subsystem = {
       parent: 'item_id',
       revalidated: true,
       written: requireOwnItem,
-      workbook: {
-        name: 'Variant',
-        item: 'Item',
-        group_name: 'Group',
-        sku: 'Code',
-        general_price: 'General price',
-        member_price: 'Member price',
-      },
-      exported: (service, rows, query) =>
-        ofGroup(service, rows, query).map(row => ({
-          ...row,
-          item: service.records.get('items', Number(row.item_id))?.name,
-        })),
     },
     categories: {
       right: 'categories',
@@ -184,14 +171,4 @@ function ofCategory(type: 'categories' | 'topping-categories') {
     const branch = categoryBranchIds(records.list(type) as (Row & Category)[], category);
     return rows.filter(row => branch.has(Number(row.category_id)));
   };
-}
-
-function ofGroup(
-  { records }: Service,
-  rows: KeptRow<'variants'>[],
-  { group_id }: Record<string, string>,
-): KeptRow<'variants'>[] {
-  if (!group_id) return rows;
-  const name = records.get('variant-groups', Number(group_id))?.name;
-  return rows.filter(({ group_name }) => (group_id === 'ungrouped' ? !group_name : group_name === name));
 }

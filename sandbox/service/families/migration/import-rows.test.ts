@@ -72,8 +72,10 @@ test('a download holds what the search of its page finds', async t => {
   assert.ok(records.first('items', { where: { category_id: category.id } }));
   assert.deepEqual(await file('items', 'oleh-oleh'), [], 'a category is chosen, not searched');
   assert.equal((await file('suppliers', '02155503001')).length, 1, 'as people dial it');
-  const prices = (await file('variants', '200 g')).map(([name, item]) => [name, item]);
-  assert.equal(new Set(prices.map(String)).size, 2, 'each says whose it is');
+  const variants = await file('variants', '200 g');
+  const [[, item]] = variants as [string[]];
+  assert.equal(new Set(variants.map(row => row[1])).size, 2, 'each says whose it is');
+  assert.ok((await file('variants', item!)).length, 'and is found by that');
 });
 
 test('an ingredient is measured in "kg" as well as in "Kilogram", and a combo holds 2,5 of what is weighed', async t => {
