@@ -373,6 +373,7 @@ describe('a day without a network, for a service that knows its own figures and 
     const lines = [{ item_id: tea.id, quantity: 1, toppings: [] }];
     const sent = { clientId: crypto.randomUUID(), capturedAt: Date.now(), key: JSON.stringify({ lines }), sent: true };
     offline.noteUnheardAddition({ ...sent, known: bill.lines.map(({ id }) => id) });
+    await later();
     await queue(`POST /api/orders/${bill.id}/lines`, { lines }, { operationId: sent.clientId });
     failAt(`/${bill.id}/lines`);
     const { fetch: send } = globalThis;
