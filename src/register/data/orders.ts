@@ -105,8 +105,11 @@ async function openOrders(load: Load, read: Read): Promise<LoadedOrders> {
 
 /** The open ones; what the service keeps besides only grows, and would take minutes. */
 function allOrders(load: Load, read: Read): Promise<Order[]> {
+  const { storeId } = state;
+  // Whoever waits for them goes on with them, though a newer read has begun.
+  const whole = { ...load, isCurrent: () => state.storeId === storeId };
   const fromService = async () => {
-    const [open, paid] = await Promise.all([readOpenOrders(load, read), keepsPaidBills() ? newestPaid(read) : []]);
+    const [open, paid] = await Promise.all([readOpenOrders(whole, read), keepsPaidBills() ? newestPaid(read) : []]);
     // One may be paid while both are read.
     return [...new Map([...open, ...paid].map(order => [order.id, order])).values()];
   };
