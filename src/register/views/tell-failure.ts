@@ -1,8 +1,6 @@
 import { toast } from '../../shell/dialogs/notices';
 
-/** Nobody waits for what a control has started; its failure is told all the same, but not that something newer took its place. */
+/** Nobody waits for what a control has started; its failure is told all the same. */
 export function tellFailure(work: Promise<unknown>): void {
-  work.catch(({ name, message }: Error) => {
-    if (name !== 'AbortError') toast(message, 'error');
-  });
+  work.catch((failure: Error) => toast(failure.message, 'error'));
 }
