@@ -182,6 +182,15 @@ describe("the register's data", () => {
     assert.deepEqual((await opening())!.orders, [{ id: 1 }]);
   });
 
+  test('never fails whoever waits for all of it, though others order meanwhile', async () => {
+    const release = hold('/api/orders');
+    const data = posData(true);
+    await settled();
+    beginCacheGeneration();
+    release();
+    await assert.doesNotReject(data);
+  });
+
   test('still knows whose tables are taken when the menu opens while others order', async () => {
     state.posView = 'tables';
     service.answers['/api/orders'] = { data: [{ id: 1 }] };
