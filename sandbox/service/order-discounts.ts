@@ -206,8 +206,10 @@ function promotionsFor(service: Service, order: PricedOrder, lines: Discounted[]
   const hasOtherDiscounts = discounted > 0 || lines.some(line => readAmount(line.member_price_savings) > 0);
   const moment = { channel: order.channel, subtotal, at, timeZone: timezone || DEFAULT_TIME_ZONE };
   const { records } = service;
-  const promotions = order.keeps_offers
-    ? records.list<Promotion & Row>('promotions', { ids: (order.promotions ?? []).map(promotionId), at: 0 })
+  // A bill without any has nothing to lose, and gets those of now.
+  const kept = order.keeps_offers && order.promotions?.length ? order.promotions : null;
+  const promotions = kept
+    ? records.list<Promotion & Row>('promotions', { ids: kept.map(promotionId), at: 0 })
     : runningPromotions(records.list<Promotion & Row>('promotions', { company, store }), moment);
   return applyPromotions(
     promotions

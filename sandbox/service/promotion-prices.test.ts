@@ -76,6 +76,11 @@ describe('promotions on a bill', () => {
       const off = [true, false].map(keepsOffers => totalsOf(service, bill, keepsOffers).discount_total);
       assert.deepEqual(off, [10_000, 0]);
     }
+
+    // One that began since also counts for a bill that had none.
+    offer({ value: 20 });
+    const bill = { ...order, lines, promotions: [], payments: [], create_time: at('16:00') } as unknown as OrderRow;
+    assert.equal(totalsOf(service, bill, true).discount_total, 20_000);
   });
 
   test('repeat for each full amount, and combine only when both may', () => {
