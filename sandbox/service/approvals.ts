@@ -77,9 +77,6 @@ export function approvedSettings(service: Service): MiddlewareHandler<RequestCon
 /** Who approves with this PIN. Store admins need none of their own. */
 export async function adminWith({ records }: Service, { user }: Account, pin: string): Promise<UserRow> {
   if (user.role === 'admin_store') return user;
-  // An admin may happen to have the same.
-  if (user.pos_pin_hash && (await secretMatches(pin, user.pos_pin_hash)))
-    throw new ServiceError(403, 'INVALID_ADMIN_PIN', 'This is your own PIN. An admin has to enter another one.');
   const admins = records
     .list<UserRow>('users', { company: user.company_id, where: { role: 'admin_store', active: true } })
     .filter(({ pos_pin_hash }) => pos_pin_hash);

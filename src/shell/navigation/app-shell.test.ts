@@ -9,6 +9,7 @@ import { connectSubsystems } from '../connect-subsystems';
 import { $, $$ } from '../dom';
 import { state } from '../state';
 import { showApp } from './app-shell';
+import { ownPage } from './navigation-rights';
 import { shellFrame } from './shell-frame';
 
 /** Pages that need no right. */
@@ -123,6 +124,8 @@ describe('sign-in screen and shell', () => {
     }
     signedIn({ orders: read, sales_totals: { read: false } });
     assert.deepEqual([visible('#backoffice-report-link'), visible(library)], [false, false]);
+    signedIn({ pos: read });
+    assert.equal(ownPage(true), '#classic/shifts', 'who only comes and goes gets from the register to the office, too');
     signedIn({});
     assert.equal(visible(library), false);
     for (const [role, shown] of [

@@ -41,7 +41,8 @@ export function ownPage(fromRegister = false): string {
     return isTheirs ? { address, resource } : [];
   });
   const own = (!fromRegister && pages.find(({ resource }) => can(resource, 'update'))) || pages[0];
-  return own?.address ?? '#dashboard';
+  // Everybody may see the shifts.
+  return own?.address ?? (fromRegister ? '#classic/shifts' : '#dashboard');
 }
 
 function isAllowed(menuKey: string, view = ''): boolean {
