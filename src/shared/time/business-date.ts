@@ -1,4 +1,5 @@
 import type { Store } from '../records';
+import { addDays } from './calendar-days';
 import { DAY_MS } from './date-range-limit';
 import { DEFAULT_TIME_ZONE, wallClock } from './wall-clock';
 
@@ -15,6 +16,13 @@ export function businessDayMinutes(day: string, outlet: OutletClock): { from: st
   const begins = Date.parse(`${day}T00:00Z`) + closesAfterMidnight(outlet);
   const minute = (time: number) => new Date(time).toISOString().slice(0, 16);
   return { from: minute(begins), to: minute(begins + DAY_MS - 60_000) };
+}
+
+/** The day that somebody chose as the last one of a range in minutes: a business day may end after midnight. */
+export function lastDayOf(from: string, to: string, outlet: OutletClock): string {
+  const day = to.slice(0, 10);
+  const before = addDays(day, -1) ?? day;
+  return from < day && businessDayMinutes(before, outlet).to === to ? before : day;
 }
 
 /** The day to which a sale belongs. */

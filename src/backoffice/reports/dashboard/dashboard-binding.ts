@@ -1,4 +1,4 @@
-import { businessDayMinutes } from '../../../shared/time/business-date';
+import { businessDayMinutes, lastDayOf } from '../../../shared/time/business-date';
 import { addDays, firstOfMonth, parseDate } from '../../../shared/time/calendar-days';
 import { breakdown } from './breakdown-chart';
 import type { DashboardCallbacks, DashboardData, DashboardOptions, DashboardRange } from './dashboard-options';
@@ -39,22 +39,23 @@ function bindFold(
   const dayButton = (end: End) => form.querySelector<HTMLElement>(`[data-dashboard-day="${end}"]`)!;
   const minute = (end: End, day: string | null) => `${day}T${field(`${end}_time`).value}`;
   const outlet = stores.find(({ id }) => id === storeId) ?? {};
-  /** Nobody has set another time than the one at which business days begin. */
-  const isWhole = () => businessDayMinutes(today || '2000-01-01', outlet).from.endsWith(field('start_time').value);
+  const begins = businessDayMinutes('2000-01-01', outlet).from.slice(11);
   /** The minutes that chosen days stand for. Whole business days may end after midnight. */
   const minutesOf = (days: DashboardRange): DashboardRange => {
     const { from, to } = businessDayMinutes(today || days.end, outlet);
     const [now, time] = [shown?.end_local ?? '', field('end_time').value];
     const untilNow = from <= now && now <= to && now.endsWith(time);
     const chosen = { start: minute('start', days.start), end: minute('end', days.end) };
+    const start = field('start_time').value;
     // "Until now" says nothing about a day that is over.
-    if (isWhole() && (untilNow || to.endsWith(time)))
+    if (start === begins ? untilNow || to.endsWith(time) : start > begins && to.endsWith(time))
       return { ...chosen, end: untilNow && days.end === today ? now : businessDayMinutes(days.end, outlet).to };
     return untilNow && days.end < (today || '') ? { ...chosen, end: `${days.end}T23:59` } : chosen;
   };
   const lastDay = () => {
     const day = dayButton('end').textContent;
-    return isWhole() && field('end_time').value < field('start_time').value ? (addDays(day, -1) ?? day) : day;
+    const [start, end] = [field('start_time').value, field('end_time').value];
+    return start >= begins && end < start ? (addDays(day, -1) ?? day) : day;
   };
   const refresh = () => {
     for (const end of ENDS) field(`${end}_local`).value = minute(end, dayButton(end).textContent);
@@ -73,8 +74,11 @@ function bindFold(
     error.textContent = isValid ? '' : texts.invalid;
     if (isValid) apply(range);
   });
-  form.addEventListener('input', () => {
+  form.addEventListener('input', ({ target }) => {
     error.textContent = '';
+    // An earlier end than that of the night is on the chosen day itself.
+    if (target === field('end_time') && field('end_time').value >= begins)
+      dayButton('end').textContent = lastDayOf(field('start_local').value, field('end_local').value, outlet);
   });
   form.querySelector('[data-dashboard-close]')!.addEventListener('click', close);
   fold.addEventListener('keydown', event => {

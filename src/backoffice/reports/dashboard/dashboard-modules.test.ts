@@ -193,6 +193,24 @@ describe('the range of the dashboard', () => {
     }
   });
 
+  test('hours that are typed after a day that ends at night are those of this day', () => {
+    const range = { start_local: '2026-03-06T02:00', end_local: '2026-03-07T01:59' };
+    open({}, reply({ range }), '02:00');
+    const cases: [end: 'start' | 'end', time: string, applied: string][] = [
+      ['start', '12:00', '2026-03-06T12:00 2026-03-07T01:59'],
+      ['end', '18:00', '2026-03-06T12:00 2026-03-06T18:00'],
+    ];
+    for (const [end, time] of cases) {
+      $<HTMLInputElement>(`[name="${end}_time"]`).value = time;
+      $(`[name="${end}_time"]`).dispatchEvent(new Event('input', { bubbles: true }));
+      submit();
+    }
+    assert.deepEqual(
+      applied.map(({ start, end }) => `${start} ${end}`),
+      cases.map(([, , applied]) => applied),
+    );
+  });
+
   test('a refused outlet gives its place back', async () => {
     for (const switchOutlet of [async () => false, () => Promise.reject(new Error('offline'))]) {
       open({ switchOutlet });

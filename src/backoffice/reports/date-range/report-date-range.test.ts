@@ -111,6 +111,26 @@ describe('the range button', () => {
     assert.deepEqual(sent, ['2026-12-08T02:00 2026-12-09T01:59', '2026-12-09T02:00 2026-12-10T01:59']);
   });
 
+  it('takes hours of a day that ended after midnight, and then the same of another day', () => {
+    mountForms('datetime-local', '2026-12-08T02:00', '2026-12-09T01:59', 1, '02:00');
+    const type = (end: string, time: string) => {
+      $('.range-trigger').click();
+      const field = $<HTMLInputElement>(`[data-range-time="${end}"]`);
+      field.value = time;
+      field.dispatchEvent(new Event('input', { bubbles: true }));
+      $('[data-range-apply]').click();
+    };
+    type('From', '12:00');
+    $('.range-trigger').click();
+    for (const _ of [1, 2]) day('2026-12-07').click();
+    type('To', '18:00');
+    assert.deepEqual(sent, [
+      '2026-12-08T12:00 2026-12-09T01:59',
+      '2026-12-07T12:00 2026-12-08T01:59',
+      '2026-12-07T12:00 2026-12-07T18:00',
+    ]);
+  });
+
   it('keeps the hours that somebody looks at', () => {
     mountForms('datetime-local', '2026-12-20T10:00', '2026-12-20T14:00', 1, '02:00');
     $('.range-trigger').click();

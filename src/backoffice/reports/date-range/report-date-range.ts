@@ -2,7 +2,7 @@ import { CalendarDays, ChevronDown } from 'lucide';
 import { draw, html, nodesOf, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
 import { pageLanguage } from '../../../shared/texts/own-words';
-import { businessDate, businessDayMinutes } from '../../../shared/time/business-date';
+import { businessDate, businessDayMinutes, lastDayOf } from '../../../shared/time/business-date';
 import { dayByKey, SUNDAY, shiftMonth } from '../../../shared/time/calendar-days';
 import {
   chosenDay,
@@ -177,8 +177,7 @@ class RangeButton {
     if (rangeDay) this.choose(chosenDay(model, rangeDay));
     else if (rangePreset) {
       const today = businessDate((this.options.now ?? Date.now)(), this.outlet);
-      const fromTime = businessDayMinutes(today, this.outlet).from.slice(11);
-      this.show({ ...model, ...preset(rangePreset, today), fromTime, toTime: DAY_ENDS! });
+      this.show({ ...model, ...preset(rangePreset, today), fromTime: this.begins, toTime: DAY_ENDS! });
       this.commit(true);
     } else if (rangeTurn) {
       const month = shiftMonth(model.month, Number(rangeTurn))!;
@@ -210,10 +209,16 @@ class RangeButton {
     return { timezone: timeZone, daily_closing_time: closing };
   }
 
-  /** Nobody has set other times than those of business days. */
+  /** When business days begin. */
+  private get begins(): string {
+    return businessDayMinutes('2000-01-01', this.outlet).from.slice(11);
+  }
+
+  /** Nobody has set another end than that of business days. */
   private isWhole({ today, fromTime, toTime }: RangeModel): boolean {
-    const { from, to } = businessDayMinutes(today, this.outlet);
-    return this.timed && from.endsWith(fromTime) && (toTime === DAY_ENDS || to.endsWith(toTime));
+    const closes = businessDayMinutes(today, this.outlet).to.slice(11);
+    if (!this.timed || fromTime < this.begins) return false;
+    return toTime === closes || (toTime === DAY_ENDS && fromTime === this.begins);
   }
 
   /** Whole days last until the outlet closes, which may be after midnight; the running one until midnight. */
@@ -225,8 +230,14 @@ class RangeButton {
 
   private takeTime({ target }: Event): void {
     const { dataset, value } = target as HTMLInputElement;
-    if (!this.model || !dataset['rangeTime']) return;
-    this.model = { ...this.model, [dataset['rangeTime'] === 'From' ? 'fromTime' : 'toTime']: value };
+    const { model } = this;
+    if (!model || !dataset['rangeTime']) return;
+    const [from, to] = [this.fields.from.value, this.fields.to.value];
+    if (dataset['rangeTime'] === 'From') this.model = { ...model, fromTime: value };
+    // An earlier end than that of the night is on the chosen day itself.
+    else if (value >= this.begins && model.end === to.slice(0, 10))
+      this.model = { ...model, end: lastDayOf(from, to, this.outlet), toTime: value };
+    else this.model = { ...model, toTime: value };
     this.panel.querySelector('.range-error')!.textContent = '';
   }
 
