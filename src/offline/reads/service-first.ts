@@ -1,10 +1,11 @@
-import type { MemberWallet } from '../../shared/records';
+import type { MemberWallet, Order } from '../../shared/records';
 import type { ReceivableList } from '../../shared/requests/service/books';
 import { state } from '../../shell/state';
 import type { Section } from '../changes/change-log';
 import { ruledWrite } from '../changes/change-rules';
 import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
 import { localFirstEnabled } from '../device-support';
+import { normalizeLocalServerOrders } from '../local-register/working-orders';
 import { offlineData } from '../offline-data';
 import { savedViews } from '../saved-views';
 import { offlinePendingCount } from '../status/offline-status';
@@ -22,6 +23,8 @@ const SERVICE_FIRST: readonly (readonly [path: RegExp, madeOf: readonly Section[
   [/^\/api\/(pos\/)?bookkeeping$/, ['views.bookkeeping']],
   [/^\/api\/(pos\/)?reports\/sales$/, ['data.orders']],
   [/^\/api\/receivables$/, ['data.orders']],
+  // The device lacks what was paid before its database was made, but knows the floor.
+  [/^\/api\/orders\?(?!.*\bview=pos-floor\b).*\bpage_size=/, ['data.orders']],
   // No bill tells of what customers pay back of what they owe.
   [/^\/api\/register-shift-summary$/, ['data.orders', 'data.members', 'views.bookkeeping']],
   // The device keeps those of its own person.
@@ -41,6 +44,8 @@ export async function isServiceFirst(url: string): Promise<boolean> {
 export function takeServedAnswer(url: string, answer: unknown): void {
   const { data } = (answer ?? {}) as { data?: unknown };
   if (data && /^\/api\/members\/\d+\/wallet\b/.test(url)) takeServedWallet(data as MemberWallet);
+  if (data && /^\/api\/orders\?/.test(url))
+    Object.assign(answer as object, { data: normalizeLocalServerOrders(data as Order[]) });
   const saved = offlineData();
   if (data && saved && /^\/api\/receivables\?/.test(url)) savedViews(saved).receivables = data as ReceivableList;
 }
