@@ -28,13 +28,15 @@ describe('a register with a database of its own', () => {
     assert.ok(!(await Promise.all(urls.map(isServiceFirst))).includes(true));
   });
 
-  test('lists bills that were paid before it was made, and its own under their names here', () => {
+  test('lists bills that were paid before it was made, and its own as it knows them', async () => {
     state.offlineMode.mappings = { orders: { '-5': 805 } };
     const answer = { data: [{ id: 805 }, { id: 12 }] };
-    takeServedAnswer('/api/orders?store_id=7&view=pos-history&page_size=8', answer);
+    const refused = { id: -6 };
+    const readOwn = async () => ({ body: { data: [refused, { id: -5 }] } });
+    await takeServedAnswer('/api/orders?store_id=7&view=pos-history&page_size=8', answer, readOwn);
     assert.deepEqual(
       answer.data.map(({ id }) => id),
-      [-5, 12],
+      [-6, -5, 12],
     );
   });
 });
