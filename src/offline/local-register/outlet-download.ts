@@ -106,7 +106,7 @@ export async function addEssentials(data: PosData, storeId: number, boot: Boot):
     ...(seesTotals && { registerShifts: `/api/register-shifts?${of}&limit=50` }),
   })) as Partial<OfflineViews> & { policy?: LocalPolicy };
   if (policy?.protocol !== 1) throw new Error('Update this POS and reconnect once to prepare local billing.');
-  await addShiftSummary(views.registerShifts, storeId);
+  const shiftBefore = await summaryOfOpen(views.registerShifts, storeId);
 
   const { fees, seasonalPrices, operationReasons, rules, promotions, birthdayBenefit, pointRules } = policy;
   Object.assign(data, { fees, seasonalPrices, operationReasons, salesSettings: { ...data.salesSettings, rules } });
@@ -116,6 +116,7 @@ export async function addEssentials(data: PosData, storeId: number, boot: Boot):
     savedAt: Date.now(),
     registerShifts: [],
     ...views,
+    ...(shiftBefore && { shiftBefore }),
     promotionsLoaded: true,
     promotions,
     birthdayBenefit,
@@ -125,14 +126,14 @@ export async function addEssentials(data: PosData, storeId: number, boot: Boot):
 }
 
 /** The bills that were paid in it before aren't copied, but their cash is in the drawer. */
-async function addShiftSummary(shifts: RegisterShift[] = [], storeId: number): Promise<void> {
-  const open = shifts.find(({ end_time, summary }) => !end_time && !summary);
-  if (!open) return;
+async function summaryOfOpen(shifts: RegisterShift[] = [], storeId: number): Promise<ShiftSummary | undefined> {
+  const open = shifts.find(shift => !shift.end_time);
+  if (!open) return undefined;
   const end_time = Math.floor(trustedClockNow());
   const span = `operator_id=${open.operator_id}&start_time=${open.start_time}&end_time=${end_time}`;
   const url = `/api/register-shift-summary?store_id=${storeId}&${span}`;
   const summary = await readService<ShiftSummary>(url).catch(skipRefused);
-  if (summary) open.summary = { ...summary, end_time };
+  return summary && { ...summary, start_time: open.start_time, end_time };
 }
 
 /** Views beside the sale: what this person or this service doesn't have is left out. */

@@ -139,10 +139,9 @@ describe('the register database', () => {
     replies['/api/register-shifts'] = [shift, { ...shift, id: 5, end_time: 9 }];
     replies['/api/register-shift-summary'] = { summary_version: 2, collected_total: 39_400 };
     await offline.provisionLocalRegister(null);
-    const [open, ended] = state.posData!.offlineViews!.registerShifts!;
-    assert.equal(open!.summary!.collected_total, 39_400);
-    assert.ok(open!.summary!.end_time! > shift.start_time);
-    assert.equal(ended!.summary, undefined);
+    const { collected_total, start_time, end_time } = state.posData!.offlineViews!.shiftBefore!;
+    assert.deepEqual([collected_total, start_time], [39_400, 10]);
+    assert.ok(end_time! > start_time);
   });
 
   test('is made of what the register has just loaded', async () => {

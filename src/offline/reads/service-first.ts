@@ -1,10 +1,13 @@
-import type { MemberWallet } from '../../shared/records';
+import type { MemberWallet, Order } from '../../shared/records';
 import type { ReceivableList } from '../../shared/requests/service/books';
+import { rowById } from '../../shared/row-by-id';
+import { serviceBillId } from '../../shell/known-bills';
 import { state } from '../../shell/state';
 import type { Section } from '../changes/change-log';
 import { ruledWrite } from '../changes/change-rules';
 import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
 import { localFirstEnabled } from '../device-support';
+import { normalizeLocalServerOrders } from '../local-register/working-orders';
 import { offlineData } from '../offline-data';
 import { savedViews } from '../saved-views';
 import { offlinePendingCount } from '../status/offline-status';
@@ -28,21 +31,41 @@ const SERVICE_FIRST: readonly (readonly [path: RegExp, madeOf: readonly Section[
   [/^\/api\/register-shifts\?.*\boperator_id=all\b/, ['views.registerShifts']],
 ];
 
+/** The device lacks what was paid before its database was made, but knows the floor. */
+const BILL_LIST = /^\/api\/orders\?(?!.*\bview=pos-floor\b).*\bpage_size=/;
+
 /** Whether a register that works from its own database asks the service for this, as long as that answers. */
 export async function isServiceFirst(url: string): Promise<boolean> {
   const { active, status } = state.offlineMode;
   if (!localFirstEnabled() || active || status?.networkAvailable === false) return false;
+  // What it knows better is laid over them, but an order that is on its way could stand there twice.
+  if (BILL_LIST.test(url)) return !status?.pendingOrders;
   const path = url.split('?')[0]!;
   const [, madeOf] = SERVICE_FIRST.find(([pattern]) => pattern.test(path) || pattern.test(url)) ?? [];
   return !!madeOf && !(await isWorkWaiting(madeOf));
 }
 
-/** What the service said of it is what the register goes on from. */
-export function takeServedAnswer(url: string, answer: unknown): void {
+/** What the service said of it is what the register goes on from; `readOwn` reads the device's answer to the same. */
+export async function takeServedAnswer(
+  url: string,
+  answer: unknown,
+  readOwn: () => Promise<{ body?: unknown } | undefined>,
+): Promise<void> {
   const { data } = (answer ?? {}) as { data?: unknown };
   if (data && /^\/api\/members\/\d+\/wallet\b/.test(url)) takeServedWallet(data as MemberWallet);
+  if (data && BILL_LIST.test(url)) {
+    const own = (await readOwn())?.body as { data?: Order[] } | undefined;
+    Object.assign(answer as object, { data: withOwnBills(data as Order[], own?.data) });
+  }
   const saved = offlineData();
   if (data && saved && /^\/api\/receivables\?/.test(url)) savedViews(saved).receivables = data as ReceivableList;
+}
+
+/** The service lacks orders that it has refused, and says nothing of what it has refused of others. */
+function withOwnBills(served: Order[], own: Order[] = []): Order[] {
+  const known = offlineData()?.orders;
+  const bills = normalizeLocalServerOrders(served).map(bill => rowById(known, bill.id) ?? bill);
+  return [...own.filter(bill => bill.id < 0 && !serviceBillId(bill)), ...bills];
 }
 
 async function isWorkWaiting(parts: readonly Section[]): Promise<boolean> {

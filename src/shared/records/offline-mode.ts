@@ -4,7 +4,7 @@ import type { BookkeepingLedger } from './bookkeeping';
 import type { BirthdayBenefit } from './local-pricing';
 import type { Coupon, MemberCardType, PointRules, Promotion, TopupPlan } from './member';
 import type { PosData } from './pos-data';
-import type { RegisterShift } from './register-shift';
+import type { RegisterShift, ShiftSummary } from './register-shift';
 import type { Boot } from './session';
 import type { Epoch } from './values';
 
@@ -286,6 +286,8 @@ export interface OfflineViews {
     pointRules?: PointRules;
   };
   registerShifts?: RegisterShift[];
+  /** What the person's open shift had come to when the register's database was made; the list above is read anew. */
+  shiftBefore?: ShiftSummary;
   bookkeeping?: BookkeepingLedger;
   /** By period, and by period, ":" and anchor. */
   salesReports?: Record<string, DataOf<'GET /api/pos/reports/sales'> | undefined>;

@@ -81,12 +81,11 @@ describe("reads of the device's register database", () => {
   });
 
   test('and goes on from what the service said when the database was made', async () => {
-    const before = { start_time: 100, end_time: 160, collected_total: 40, cash_revenue: 40, other_expenses: 30 };
-    const registerShifts = [{ operator_id: 3, start_time: 100, end_time: null, summary: before }];
+    const shiftBefore = { start_time: 100, end_time: 160, collected_total: 40, cash_revenue: 40, other_expenses: 30 };
     connectDoubles({
       offline: {
         ...offline,
-        offlineData: () => ({ offlineViews: { bookkeeping: { entries }, registerShifts } }) as never,
+        offlineData: () => ({ offlineViews: { bookkeeping: { entries }, shiftBefore } }) as never,
       },
     });
     reply = { data: { start_time: 160, end_time: 200, collected_total: 2, cash_revenue: 2, other_expenses: 0 } };

@@ -40,11 +40,8 @@ async function readShift(query: URLSearchParams, signal: RequestInit['signal']):
   const start = Number(query.get('start_time') || 0);
   const end = Number(query.get('end_time') || Math.floor(offline.trustedClockNow()) + 1);
   // The database has the bills since it was made; what the shift came to before, the service said then.
-  const before = offline
-    .offlineData()
-    ?.offlineViews?.registerShifts?.find(
-      shift => !shift.end_time && Number(shift.operator_id) === operatorId && Number(shift.start_time) === start,
-    )?.summary;
+  const known = offline.offlineData()?.offlineViews?.shiftBefore;
+  const before = known?.start_time === start && operatorId === Number(state.boot?.user.id) ? known : undefined;
   const request = { action: 'shift-summary', start: before?.end_time ?? start, end, operatorId };
   const reply = await offline.readInteractiveLocalPosData<{ data?: ShiftSummary }>(request, signal);
   if (!reply.data) return reply;

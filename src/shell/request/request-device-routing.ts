@@ -21,7 +21,7 @@ export async function askServiceFirst(request: ApiRequest, ask: Ask): Promise<An
   const timeoutMs = options.timeoutMs || SERVICE_MS;
   try {
     const answer = await ask({ ...request, options: { ...options, timeoutMs, backgroundRead: true } });
-    offline.takeServedAnswer(url, answer.body);
+    await offline.takeServedAnswer(url, answer.body, () => readLocalRegister(request));
     return answer;
   } catch (failure) {
     const isAnswer = isRefusal(failure) && !NOT_HEARD.includes((failure as ApiError).status!);

@@ -3,6 +3,7 @@ import type { OrderHistoryPage } from '../../../shared/records';
 import { cachedPosRequest } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
+import { offline } from '../../../subsystems';
 import { filteredSalesType } from './order-channels';
 import { readCashierOrder } from './order-detail';
 import { searchAtService } from './order-search';
@@ -12,8 +13,10 @@ const FRESH_MS = 5000;
 
 export function cashierOrderHistory(force = false, signal: AbortSignal | null = null): Promise<OrderHistoryPage> {
   const query = cashierOrderHistoryQuery();
+  // A register's own database has an answer as well: its screens wait less for the service.
+  const timeoutMs = offline.localFirstEnabled() ? 0 : 12_000;
   const read = () =>
-    readCashierOrder<OrderHistoryPage>(`/api/orders?${query}`, { timeoutMs: 12_000, cache: 'no-store', signal });
+    readCashierOrder<OrderHistoryPage>(`/api/orders?${query}`, { timeoutMs, cache: 'no-store', signal });
   return cachedPosRequest(`order-history:${query}`, force, read, FRESH_MS, signal);
 }
 
