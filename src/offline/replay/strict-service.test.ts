@@ -351,6 +351,48 @@ describe('a day without a network, for a service that knows its own figures and 
       assert.deepEqual([(await read(paid.id)).status, await count()], ['completed', 1]);
     });
 
+  for (const first of [500, 503])
+    test(`a guest's payment that fails after another guest's is set aside, and booked later, though it met ${first} first`, async () => {
+      const tea = await sell('Tea', 20_000);
+      const bill = await place([tea.id, 1]);
+      await begin([tea], [bill]);
+      await pay(bill.id, 10_000);
+      await pay(bill.id, 10_000);
+      const { fetch: send } = globalThis;
+      let tries = 0;
+      globalThis.fetch = async (url, options) => {
+        const isTaken = options?.method === 'GET' || !String(url).endsWith('/payments') || !tries++;
+        return isTaken ? send(url, options) : Response.json({}, { status: tries === 2 ? first : 500 });
+      };
+      for (let run = 0; run < 4; run++) await syncOfflineOrders({ force: true });
+      await readRefusals();
+      assert.deepEqual(state.offlineMode.refusals![0]!.remedies, ['aside']);
+      await press('aside');
+      globalThis.fetch = send;
+      for (let run = 0; run < 2; run++) await syncOfflineOrders({ force: true });
+      assert.deepEqual([device.mutations, (await read(bill.id)).payments.length], [[], 2]);
+    });
+
+  for (const meets of [
+    [504, 500, 500],
+    [500, 500, 504],
+  ])
+    test(`an expense that meets ${meets} asks nobody anything, and is booked then`, async () => {
+      await begin([], []);
+      const [address, count] = await KINDS['expense']!(undefined as never, 0);
+      const { fetch: send } = globalThis;
+      const answers = [...meets];
+      globalThis.fetch = async (url, options) => {
+        const status = options?.method !== 'GET' && String(url).endsWith(address) && answers.shift();
+        return status ? Response.json({}, { status }) : send(url, options);
+      };
+      for (const _ of meets) await syncOfflineOrders({ force: true });
+      await readRefusals();
+      assert.deepEqual([answers, state.offlineMode.refusals ?? []], [[], []]);
+      await syncOfflineOrders({ force: true });
+      assert.deepEqual([device.mutations, await count()], [[], 1]);
+    });
+
   test('a payment that a tablet sent as its network went can only be given up, too', async () => {
     const tea = await sell('Tea', 20_000);
     const bill = await place([tea.id, 1]);

@@ -55,7 +55,10 @@ export async function noteFailedTry(id: string, failure: Failure): Promise<void>
   const isWell = (reason || isSilence(failure)) && (await doesOtherWork());
   if (!isWell && !reason) delete offlineMode.firstInLine;
   if (!isWell) return;
-  const { tries, silentAt } = offlineMode.firstInLine?.id === id ? offlineMode.firstInLine : { tries: 0 };
+  const { firstInLine: last } = offlineMode;
+  // In an ordinary outage both come, and three of them say nothing yet: each is counted by itself.
+  const isAlike = last?.id === id && !last.silentAt === !!reason;
+  const { tries, silentAt } = isAlike ? last : { tries: 0 };
   const now = performance.now();
   if (reason) offlineMode.firstInLine = { id, reason, tries: tries + 1 };
   else if (!silentAt || now - silentAt >= APART_MS)

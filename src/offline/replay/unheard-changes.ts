@@ -18,11 +18,18 @@ import { goOnWithout } from './stuck-work';
  */
 
 const KEY = 'kuvo.unsure-additions';
+const BOOKED = 'kuvo.booked-payments';
 const MOST = 50;
 
 /** The device keeps them as the change with this `clientId`. */
 export function noteUnheardAddition(placement: LocalPlacement): void {
   keepRows(KEY, [placement, ...keptRows<LocalPlacement>(KEY)].slice(0, MOST));
+}
+
+/** The bill that answers to a saved payment has that as its newest: it is no news for those behind it. */
+export function noteBookedPayment({ payments = [] }: Partial<Order> = {}): void {
+  const id = Math.max(...payments.map(payment => Number(payment.id)));
+  if (payments.length) keepRows(BOOKED, [id, ...keptRows<number>(BOOKED)].slice(0, MOST));
 }
 
 /** The bill that has the dishes of a saved change already. It fails when the bill can't be read: then the change waits. */
@@ -54,7 +61,7 @@ export async function billWithIt(
 }
 
 /**
- * Whether there are payments, or dishes, that weren't there when the register saved its own. Guests who share a bill pay and order
+ * Whether there are payments, or dishes, that weren't there when the register saved its own, and aren't from it. Guests who share a bill pay and order
  * alike, also at another register: only a person can tell these from each other.
  */
 function hasNews(bill: Order, change: StoredMutation): boolean {
@@ -63,6 +70,7 @@ function hasNews(bill: Order, change: StoredMutation): boolean {
   // Its own stand last.
   const before = rowsOf((change.optimistic?.data ?? {}) as Partial<Order>).slice(0, -(ordered.length || 1));
   const known = before.map(row => serviceIdOf(row, state.offlineMode.mappings?.order_lines));
+  if (isPayment(change)) known.push(...keptRows<number>(BOOKED));
   return rowsOf(bill).some(({ id }) => !known.includes(Number(id)));
 }
 
