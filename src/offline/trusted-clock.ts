@@ -1,4 +1,5 @@
 import type { Boot } from '../shared/records';
+import { keepClockAhead, keptClockAhead } from '../shared/time/clock-ahead';
 import { state } from '../shell/state';
 import { localFirstEnabled } from './device-support';
 
@@ -7,54 +8,26 @@ interface Listener {
   companyId: number;
 }
 
-interface Sample extends Listener {
-  server: number;
-  received: number;
-  deviceTime: number;
-}
-
 /** The service's time when a session record arrived, and for whom. */
-let sample: Sample | undefined;
-
-/** How far the service was ahead of the device's clock then, for a start without a network. */
-const AHEAD = 'kuvo.clock-ahead';
-/** A clock that is off by less counts as right. */
-const RIGHT_MS = 60_000;
+let sample: (Listener & { server: number; received: number; deviceTime: number }) | undefined;
 
 /** Takes the service's time from a session record. */
 export function observeServerClock(boot: Partial<Boot> | null | undefined): void {
   const server = Number(boot?.epoch_time);
   if (!Number.isFinite(server) || server <= 0 || !boot?.user?.id) return;
-  noteTime(server, { userId: Number(boot.user.id), companyId: Number(boot.user.company_id || 0) });
-}
-
-function noteTime(server: number, listener: Listener): void {
+  const listener = { userId: Number(boot.user.id), companyId: Number(boot.user.company_id || 0) };
   const deviceTime = Date.now();
   sample = { server, received: performance.now(), deviceTime, ...listener };
-  try {
-    localStorage.setItem(AHEAD, JSON.stringify({ ahead: server - deviceTime, ...listener }));
-  } catch {
-    // A start without a network then goes by the device's clock.
-  }
+  keepClockAhead({ ahead: server - deviceTime, ...listener });
 }
 
 /** The time that this register's work is stamped with: somebody may have set the device's clock wrong. */
 export function trustedClockNow(): number {
   const { status, clockReceivedAt } = state.offlineMode;
   if (localFirstEnabled()) return Math.max(Date.now(), Number(status?.trustedNow || 0) + since(clockReceivedAt));
-  return isHeardByUser(sample) ? timeSince(sample) : Date.now() + keptDifference();
-}
-
-function timeSince({ server, received, deviceTime, userId, companyId }: Sample): number {
-  const now = server + since(received);
-  const wasWrong = Math.abs(server - deviceTime) > RIGHT_MS;
-  if (wasWrong && Math.abs(now - Date.now()) < RIGHT_MS) {
-    // The device's clock has been put right meanwhile.
-    noteTime(now, { userId, companyId });
-    return now;
-  }
   // While a tablet sleeps, only its own clock goes on.
-  return Math.max(now, server + Date.now() - deviceTime);
+  if (isHeardByUser(sample)) return sample.server + Math.max(since(sample.received), Date.now() - sample.deviceTime);
+  return Date.now() + keptDifference();
 }
 
 function isHeardByUser<Heard extends Listener>(heard: Heard | null | undefined): heard is Heard {
@@ -63,12 +36,8 @@ function isHeardByUser<Heard extends Listener>(heard: Heard | null | undefined):
 }
 
 function keptDifference(): number {
-  try {
-    const kept = JSON.parse(localStorage.getItem(AHEAD) ?? 'null') as (Listener & { ahead: number }) | null;
-    return isHeardByUser(kept) ? Number(kept.ahead) || 0 : 0;
-  } catch {
-    return 0;
-  }
+  const kept = keptClockAhead();
+  return isHeardByUser(kept) ? Number(kept.ahead) || 0 : 0;
 }
 
 function since(received: number | undefined): number {

@@ -5,7 +5,7 @@ import type { Markup } from '../../shared/page/html';
 import { failureSentence } from '../../shared/requests/failure-sentence';
 import type { SentTo } from '../../shared/requests/service';
 import { withinTime } from '../../shared/requests/time-limit';
-import { paperTime } from '../../shared/time/paper-time';
+import { paperTime } from '../../shared/time/clock-ahead';
 import type { ReceiptData } from '../document/receipt-data';
 import { escPosRasterBands, TicketTooLong } from '../paper/raster';
 import { nativePrinterBridge, resolveNativePrinter } from './printer-target';

@@ -1,7 +1,7 @@
 import { draw, html } from '../../shared/page/html';
 import { PREVIEW_CLOSE, PREVIEW_DATA, PREVIEW_READY, type PrintReply } from '../../shared/printing/print-hand-off';
 import type { KitchenRevision } from '../../shared/records';
-import { paperTime } from '../../shared/time/paper-time';
+import { paperTime } from '../../shared/time/clock-ahead';
 import type { ReceiptData } from '../document/receipt-data';
 import { TicketTooLong } from '../paper/raster';
 import { type AppJobs, begunEarly, jobsForApp, printNative, printThroughService, printWithDialog } from './print-paths';

@@ -1,4 +1,3 @@
-import { keepPaperTime } from '../../shared/time/paper-time';
 import { offline } from '../../subsystems';
 import { currentTimeZone } from '../current-outlet';
 import { $ } from '../dom';
@@ -7,9 +6,7 @@ import { dateTime } from './store-time';
 /** Writes the outlet's time into the page's clocks. */
 export function updateStoreClock(): void {
   const zone = currentTimeZone();
-  const now = offline.trustedClockNow();
-  keepPaperTime(now);
-  const time = dateTime(now, zone);
+  const time = dateTime(offline.trustedClockNow(), zone);
   for (const id of ['clock', 'register-clock', 'attendance-live-clock']) {
     const clock = $(`#${id}`);
     if (!clock) continue;
