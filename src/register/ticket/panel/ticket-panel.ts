@@ -10,7 +10,6 @@ import { state } from '../../../shell/state';
 import { tr, trAbout } from '../../../shell/texts/language';
 import { idr, number } from '../../../shell/texts/money-text';
 import { dateTime } from '../../../shell/texts/store-time';
-import { offline } from '../../../subsystems';
 import { controlIcon } from '../../frame/control-icons';
 import { refreshCashierDockAction } from '../../frame/register-dock';
 import { posSelectedMenuUnavailable } from '../channel/selected-menu';
@@ -103,7 +102,7 @@ function ticketHead({ members }: PosData, placed: Order | null): Markup {
     ? trAbout(outlet, `Add to ${placed.order_number || `order ${placed.id}`} [{x}]`)
     : `No. ${String((isPaymentOpen() && state.order?.id) || 1).padStart(3, '0')} [${outlet}]`;
   return html`<header class="ticket-head${!!placed && ' adds'}">
-    <div data-no-translate><h2>${title}</h2><span class="quiet">${dateTime(offline.trustedClockNow())}</span></div>
+    <div data-no-translate><h2>${title}</h2><span class="quiet">${dateTime(Date.now())}</span></div>
     ${raw(cashierMemberButton(rowById(members, state.cartMeta.member_id)))}
   </header>`;
 }
