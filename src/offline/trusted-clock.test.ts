@@ -2,7 +2,6 @@ import assert from 'node:assert/strict';
 import { afterEach, describe, test } from 'node:test';
 import { usePage } from '../../tools/testing/page-globals';
 import { sessionOf } from '../../tools/testing/session';
-import { paperTime } from '../shared/time/clock-ahead';
 import { state } from '../shell/state';
 import { observeServerClock, trustedClockNow } from './trusted-clock';
 
@@ -29,14 +28,14 @@ describe('the trusted clock', () => {
     assert.equal(trustedClockNow(), 9_000_000 + HOUR);
   });
 
-  test('is still known to a start without a network, and to papers', t => {
+  test('is still known to a start without a network', t => {
     t.mock.timers.enable({ apis: ['Date'], now: 9_000_000 });
     state.boot = sessionOf();
     const { id: userId, company_id } = state.boot.user;
     const heard = { ahead: 600_000, userId: userId + 1, companyId: Number(company_id || 0) };
     localStorage.setItem('kuvo.clock-ahead', JSON.stringify(heard));
     state.boot.user.id = userId + 1;
-    assert.deepEqual([trustedClockNow(), paperTime()], [9_600_000, 9_600_000]);
+    assert.equal(trustedClockNow(), 9_600_000);
     localStorage.clear();
     assert.equal(trustedClockNow(), 9_000_000);
   });

@@ -1,5 +1,4 @@
 import type { Boot } from '../shared/records';
-import { keepClockAhead, keptClockAhead } from '../shared/time/clock-ahead';
 import { state } from '../shell/state';
 import { localFirstEnabled } from './device-support';
 
@@ -11,6 +10,9 @@ interface Listener {
 /** The service's time when a session record arrived, and for whom. */
 let sample: (Listener & { server: number; received: number; deviceTime: number }) | undefined;
 
+/** How far the service was ahead of the device's clock then, for a start without a network. */
+const AHEAD = 'kuvo.clock-ahead';
+
 /** Takes the service's time from a session record. */
 export function observeServerClock(boot: Partial<Boot> | null | undefined): void {
   const server = Number(boot?.epoch_time);
@@ -18,7 +20,11 @@ export function observeServerClock(boot: Partial<Boot> | null | undefined): void
   const listener = { userId: Number(boot.user.id), companyId: Number(boot.user.company_id || 0) };
   const deviceTime = Date.now();
   sample = { server, received: performance.now(), deviceTime, ...listener };
-  keepClockAhead({ ahead: server - deviceTime, ...listener });
+  try {
+    localStorage.setItem(AHEAD, JSON.stringify({ ahead: server - deviceTime, ...listener }));
+  } catch {
+    // A start without a network then goes by the device's clock.
+  }
 }
 
 /** The time that this register's work is stamped with: somebody may have set the device's clock wrong. */
@@ -36,8 +42,12 @@ function isHeardByUser<Heard extends Listener>(heard: Heard | null | undefined):
 }
 
 function keptDifference(): number {
-  const kept = keptClockAhead();
-  return isHeardByUser(kept) ? Number(kept.ahead) || 0 : 0;
+  try {
+    const kept = JSON.parse(localStorage.getItem(AHEAD) ?? 'null') as (Listener & { ahead: number }) | null;
+    return isHeardByUser(kept) ? Number(kept.ahead) || 0 : 0;
+  } catch {
+    return 0;
+  }
 }
 
 function since(received: number | undefined): number {

@@ -5,7 +5,6 @@ import type { Markup } from '../../shared/page/html';
 import { failureSentence } from '../../shared/requests/failure-sentence';
 import type { SentTo } from '../../shared/requests/service';
 import { withinTime } from '../../shared/requests/time-limit';
-import { paperTime } from '../../shared/time/clock-ahead';
 import type { ReceiptData } from '../document/receipt-data';
 import { escPosRasterBands, TicketTooLong } from '../paper/raster';
 import { nativePrinterBridge, resolveNativePrinter } from './printer-target';
@@ -22,7 +21,7 @@ const PRINTER_ANSWER_MS = 30_000;
 export type AppJobs = AsyncGenerator<PrintJob>;
 
 /** Nothing when the app doesn't reach the document's printer. */
-export function jobsForApp(shown: ShownDocument, now = paperTime()): AppJobs | undefined {
+export function jobsForApp(shown: ShownDocument, now = Date.now()): AppJobs | undefined {
   const device = resolveNativePrinter(shown.data);
   return device && nativeJobs(shown, device, now);
 }
@@ -92,7 +91,7 @@ function contentFor(
 
 /** Through the service, which reaches the outlet's LAN printers. */
 export async function printThroughService(shown: ShownDocument, routeId: string): Promise<void> {
-  const now = paperTime();
+  const now = Date.now();
   for (const [copy_index, copy] of languageCopies(shown.data).entries()) {
     const { document, order, store, profile } = copy;
     const { request_id, claim_token, kitchen_revision_line_ids } = document;
@@ -126,7 +125,7 @@ export async function printWithDialog(
   { data, selection }: ShownDocument,
   show: (pages: Markup) => Element,
 ): Promise<void> {
-  const now = paperTime();
+  const now = Date.now();
   const sheets: Markup[] = [];
   for (const copy of languageCopies(data)) sheets.push(...(await sheetsOf(copy, selection, now)));
   const stage = show(onePageEach(sheets));

@@ -1,7 +1,6 @@
 import { draw, html } from '../../shared/page/html';
 import { PREVIEW_CLOSE, PREVIEW_DATA, PREVIEW_READY, type PrintReply } from '../../shared/printing/print-hand-off';
 import type { KitchenRevision } from '../../shared/records';
-import { paperTime } from '../../shared/time/clock-ahead';
 import type { ReceiptData } from '../document/receipt-data';
 import { TicketTooLong } from '../paper/raster';
 import { type AppJobs, begunEarly, jobsForApp, printNative, printThroughService, printWithDialog } from './print-paths';
@@ -82,7 +81,7 @@ class ReceiptPage {
 
     this.systemButton.disabled = false;
     const device = resolveNativePrinter(shown.data);
-    const jobs = autoprint ? jobsForApp(shown, paperTime() + BEFORE_AUTOPRINT) : undefined;
+    const jobs = autoprint ? jobsForApp(shown, Date.now() + BEFORE_AUTOPRINT) : undefined;
     const [copy] = languageCopies(shown.data);
     const { title } = globalThis.NalvoPrintRenderer!.buildDocument(copy!);
     this.name.textContent = `Kuvo POS · ${title}`;
@@ -99,7 +98,7 @@ class ReceiptPage {
   private async showFirstCopy(): Promise<void> {
     const { data, selection } = this.shown!;
     const [copy] = languageCopies(data);
-    draw(this.stage, onePageEach(await sheetsOf(copy!, selection, paperTime())));
+    draw(this.stage, onePageEach(await sheetsOf(copy!, selection, Date.now())));
   }
 
   private printSoon(delay: number, print: () => Promise<void>): void {

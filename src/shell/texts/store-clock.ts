@@ -1,4 +1,3 @@
-import { offline } from '../../subsystems';
 import { currentTimeZone } from '../current-outlet';
 import { $ } from '../dom';
 import { dateTime } from './store-time';
@@ -6,7 +5,7 @@ import { dateTime } from './store-time';
 /** Writes the outlet's time into the page's clocks. */
 export function updateStoreClock(): void {
   const zone = currentTimeZone();
-  const time = dateTime(offline.trustedClockNow(), zone);
+  const time = dateTime(Date.now(), zone);
   for (const id of ['clock', 'register-clock', 'attendance-live-clock']) {
     const clock = $(`#${id}`);
     if (!clock) continue;
@@ -21,5 +20,5 @@ export function updateStoreClock(): void {
 
 /** The outlet's time with its zone, among the facts about this register. */
 export function cashierPosSystemTime(): string {
-  return `${dateTime(offline.trustedClockNow())} · ${currentTimeZone()}`;
+  return `${dateTime(Date.now())} · ${currentTimeZone()}`;
 }
