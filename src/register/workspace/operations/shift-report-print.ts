@@ -149,9 +149,9 @@ function reportLines(
   { record, summary }: Pick<ShiftPrintSnapshot, 'record' | 'summary'>,
   sections: string[],
 ): ReportLine[] {
-  const { idr, number, dateTime, tr, can, state, currentStore, trustedClockNow } = main;
+  const { idr, number, dateTime, tr, can, state, currentStore } = main;
   const storeName = currentStore()?.name ?? '';
-  const texts = { idr, number, dateTime, tr, storeName, printedAt: trustedClockNow() };
+  const texts = { idr, number, dateTime, tr, storeName };
   if (isHandover({ record })) {
     const handover = record as unknown as HandoverRecord;
     return globalThis.NalvoHandoverView!.printLines(handover, summary, sections, texts);
