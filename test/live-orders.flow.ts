@@ -157,18 +157,27 @@ describe('what happens elsewhere', () => {
       placeBill({ channel: 'dine_in', table_id: tables.find(table => table.name === name)!.id });
     const isShown = (register: Register, name: string, look: 'free' | 'occupied') =>
       register.locator(`.floor-table.${look}`, { hasText: new RegExp(`^\\s*${name}\\b`) }).waitFor();
-    /** The next read that a change asks for is answered at once, and arrives when the result is called. */
+    /**
+     * The next read that a change asks for is answered at once, and arrives when it is let go. A tablet whose page waited long
+     * reads through its app for a while, where nothing can be held.
+     */
     const holdAnswer = async (page: Page) => {
-      let hold = (_route: Route) => {};
-      const held = new Promise<() => Promise<void>>(done => {
-        hold = async route => {
-          const response = await route.fetch();
-          done(() => route.fulfill({ response }));
-        };
+      let [isHeld, letGo] = [() => {}, () => {}];
+      const held = new Promise<void>(done => {
+        isHeld = done;
       });
+      const gate = new Promise<void>(done => {
+        letGo = done;
+      });
+      const hold = async (route: Route) => {
+        const response = await route.fetch();
+        isHeld();
+        await gate;
+        await route.fulfill({ response });
+      };
       // Registers ask at once: one that was quicker than this would never be held.
       await page.route(/\/api\/(pos-access\?|orders\/\d+$)/, hold, { times: 1 });
-      return { held };
+      return { held: Promise.race([held, setTimeout(3000)]), letGo };
     };
 
     let [leaving, coming] = ['A1', 'A2'];
@@ -177,12 +186,12 @@ describe('what happens elsewhere', () => {
       for (const register of floors) await isShown(register, leaving, 'occupied');
       const answers = await Promise.all([devices[0]!, local.device, browser].map(holdAnswer));
       await placeBill();
-      const letGo = await Promise.all(answers.map(({ held }) => held));
+      await Promise.all(answers.map(({ held }) => held));
       const { grand_total: amount } = bill;
       await askService(program, 'POST', `/api/orders/${bill.id}/payments`, { method_key: 'cash', amount });
       bill = await seat(coming);
       await setTimeout(late);
-      await Promise.all(letGo.map(arrive => arrive()));
+      for (const { letGo } of answers) letGo();
       for (const register of floors) {
         await isShown(register, leaving, 'free');
         await isShown(register, coming, 'occupied');
