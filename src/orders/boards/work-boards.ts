@@ -105,9 +105,12 @@ class WorkBoard {
     this.outlets.setAttribute('aria-label', short(language, 'store'));
   }
 
-  /** Without a session there are no outlets to ask for: a board that was switched on before its network starts over. */
+  /**
+   * Without a session there are no outlets to ask for: a board that was switched on before its network starts over. Whoever
+   * may only look may have got the right to more.
+   */
   private readAgain(): Promise<void> {
-    return this.session ? this.readOrders() : this.readSession();
+    return this.session && !this.onlyLooks() ? this.readOrders() : this.readSession();
   }
 
   private async readSession(): Promise<void> {

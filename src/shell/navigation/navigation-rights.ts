@@ -28,12 +28,13 @@ export function showAllowedLinks(): void {
 }
 
 /**
- * Where somebody begins who may not see the dashboard: at the register, or else on the first page on which they may change
- * something. Whoever comes from the register to the office gets to the first page of their menu.
+ * Where somebody begins who may not see the dashboard: at the register, unless their view is the office, or else on the first
+ * page on which they may change something. Whoever comes from the register to the office gets to the first page of their menu.
  */
 export function ownPage(fromRegister = false): string {
   if (can('dashboard')) return '#dashboard';
-  if (!fromRegister && posEntryAllowed() && can('pos')) return '#pos';
+  const toOffice = fromRegister || state.boot?.user.work_mode === 'backoffice';
+  if (!toOffice && posEntryAllowed() && can('pos')) return '#pos';
   const links = MAIN_MENU.flatMap(entry => ('links' in entry ? entry.links : entry));
   const pages = links.flatMap(({ address, menuKey = '' }) => {
     const resource = MENU_RESOURCES[menuKey];

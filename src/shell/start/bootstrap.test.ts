@@ -155,16 +155,17 @@ describe('the start of a session', () => {
     const renderPOS = async () => true;
     connectAllBut({ framework: { renderClassic: drawn, renderCatalog: drawn }, registerCatalog: { renderPOS } });
     const [read, all] = [{ read: true }, { read: true, update: true }];
-    const cases: [permissions: Boot['permissions'], begins: string][] = [
+    const cases: [permissions: Boot['permissions'], begins: string, view?: 'backoffice'][] = [
       [{ pos: read, orders: all }, '#pos'],
+      [{ pos: read, items: read, members: all }, '#classic/member-management', 'backoffice'],
       [{ items: read, ingredients: all }, '#classic/ingredient-library'],
       [{ items: all, categories: all }, '#catalog'],
       [{ dashboard: read, ingredients: all }, '#dashboard'],
       [{}, '#dashboard'],
     ];
     const work = { memberships: [], work: { url: '/app#dashboard' } };
-    for (const [permissions, begins] of cases) {
-      const boot = session({ role: 'supervisor' }, { session: { selected_store_id: 7 }, permissions });
+    for (const [permissions, begins, work_mode = 'auto'] of cases) {
+      const boot = session({ role: 'supervisor', work_mode }, { session: { selected_store_id: 7 }, permissions });
       history.replaceState(null, '', '/app');
       await start(t, { [SESSION]: { ...boot, pos_entry: !!permissions.pos }, 'GET /auth/contexts': work }, true);
       assert.equal(location.hash || '#dashboard', begins);
