@@ -51,6 +51,12 @@ export function bindRupiahKeys(form: HTMLElement): void {
       const caret = Math.max(0, field.value.length - behind);
       field.setSelectionRange(caret, caret);
     });
+    field.addEventListener('change', () => {
+      // Nobody goes on behind this point any more.
+      if (!/\d[.,]$/.test(field.value)) return;
+      field.value = field.value.slice(0, -1);
+      field.dispatchEvent(new Event('input', { bubbles: true }));
+    });
   }
   const pad = form.querySelector('.rupiah-keys');
   pad?.addEventListener('mousedown', event => event.preventDefault());

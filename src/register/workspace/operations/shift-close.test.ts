@@ -107,6 +107,9 @@ describe('closing a shift', () => {
       }
       assert.equal(counted.value, shown);
     }
+    counted.value = '950.';
+    counted.dispatchEvent(new Event('change', { bubbles: true }));
+    assert.equal(counted.value, '950', 'a point behind which nothing came');
     const press = (key: string) => document.querySelector<HTMLElement>(`[data-rupiah-key="${key}"]`)!.click();
     counted.select();
     press('7');
