@@ -42,8 +42,8 @@ export function bindRupiahKeys(form: HTMLElement): void {
       const { value } = field;
       // One or two digits behind a point or a comma may become three, and part thousands, or are cents.
       if (/[.,]\d{0,2}$/.test(value)) return;
-      // Points stand already where somebody goes on with commas.
-      const amount = readNumber(value.replace(/,(?=\d{3}\b)/g, '.'));
+      // Points stand already where somebody goes on with commas. One may have been pressed twice.
+      const amount = readNumber(value.replace(/,(?=\d{3}\b)|\.+/g, '.'));
       // What isn't a whole amount stays as it was typed, to be complained about.
       if (amount === null || !Number.isInteger(amount) || amount < 0) return;
       const behind = value.length - (field.selectionStart ?? value.length);
