@@ -42,14 +42,20 @@ export function bindRupiahKeys(form: HTMLElement): void {
       const { value } = field;
       // One or two digits behind a point or a comma may become three, and part thousands, or are cents.
       if (/[.,]\d{0,2}$/.test(value)) return;
-      // Points stand already where somebody goes on with commas.
-      const amount = readNumber(value.replace(/,(?=\d{3}\b)/g, '.'));
+      // Points stand already where somebody goes on with commas. One may have been pressed twice.
+      const amount = readNumber(value.replace(/,(?=\d{3}\b)|\.+/g, '.'));
       // What isn't a whole amount stays as it was typed, to be complained about.
       if (amount === null || !Number.isInteger(amount) || amount < 0) return;
       const behind = value.length - (field.selectionStart ?? value.length);
       write(field, String(amount));
       const caret = Math.max(0, field.value.length - behind);
       field.setSelectionRange(caret, caret);
+    });
+    field.addEventListener('change', () => {
+      // Nobody goes on behind this point any more.
+      if (!/\d[.,]$/.test(field.value)) return;
+      field.value = field.value.slice(0, -1);
+      field.dispatchEvent(new Event('input', { bubbles: true }));
     });
   }
   const pad = form.querySelector('.rupiah-keys');

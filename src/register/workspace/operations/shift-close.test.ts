@@ -94,6 +94,7 @@ describe('closing a shift', () => {
       [['1', '00', '00', '00'], '1.000.000'],
       ['950.000', '950.000'],
       ['950,000', '950.000'],
+      ['950..000', '950.000'],
       ['1,000,000', '1.000.000'],
       ['1,000,000.00', '1.000.000.00'],
       ['1000000.00', '1.000.000.00'],
@@ -107,6 +108,9 @@ describe('closing a shift', () => {
       }
       assert.equal(counted.value, shown);
     }
+    counted.value = '950.';
+    counted.dispatchEvent(new Event('change', { bubbles: true }));
+    assert.equal(counted.value, '950', 'a point behind which nothing came');
     const press = (key: string) => document.querySelector<HTMLElement>(`[data-rupiah-key="${key}"]`)!.click();
     counted.select();
     press('7');
