@@ -40,22 +40,27 @@ function bindFold(
   const minute = (end: End, day: string | null) => `${day}T${field(`${end}_time`).value}`;
   const outlet = stores.find(({ id }) => id === storeId) ?? {};
   const begins = businessDayMinutes('2000-01-01', outlet).from.slice(11);
+  /** The last day that was chosen, though its night ends on the next one. The outlet that was shown before may have other nights. */
+  const lastOf = (from: string, to: string) =>
+    [outlet, { daily_closing_time: from.slice(11) }].map(each => lastDayOf(from, to, each)).sort()[0]!;
+  const shownEnds = () => ENDS.map(end => minute(end, dayButton(end).textContent)) as [string, string];
+  const lastDay = () => {
+    const [from, to] = shownEnds();
+    const isTonight = today && to > today && to <= businessDayMinutes(today, outlet).to;
+    return isTonight ? today : lastOf(from, to);
+  };
   /** The minutes that chosen days stand for. Whole business days may end after midnight. */
   const minutesOf = (days: DashboardRange): DashboardRange => {
-    const { from, to } = businessDayMinutes(today || days.end, outlet);
-    const [now, time] = [shown?.end_local ?? '', field('end_time').value];
-    const untilNow = from <= now && now <= to && now.endsWith(time);
     const chosen = { start: minute('start', days.start), end: minute('end', days.end) };
-    const start = field('start_time').value;
+    if (lastOf(...shownEnds()) !== dayButton('end').textContent)
+      return { ...chosen, end: minute('end', addDays(days.end, 1)) };
+    const { from, to } = businessDayMinutes(today || days.end, outlet);
+    const now = shown?.end_local ?? '';
+    if (now < from || to < now || !now.endsWith(field('end_time').value)) return chosen;
     // "Until now" says nothing about a day that is over.
-    if (start === begins ? untilNow || to.endsWith(time) : start > begins && to.endsWith(time))
-      return { ...chosen, end: untilNow && days.end === today ? now : businessDayMinutes(days.end, outlet).to };
-    return untilNow && days.end < (today || '') ? { ...chosen, end: `${days.end}T23:59` } : chosen;
-  };
-  const lastDay = () => {
-    const day = dayButton('end').textContent;
-    const [start, end] = [field('start_time').value, field('end_time').value];
-    return start >= begins && end < start ? (addDays(day, -1) ?? day) : day;
+    if (field('start_time').value === begins)
+      return { ...chosen, end: days.end === today ? now : businessDayMinutes(days.end, outlet).to };
+    return days.end < (today || '') ? { ...chosen, end: `${days.end}T23:59` } : chosen;
   };
   const refresh = () => {
     for (const end of ENDS) field(`${end}_local`).value = minute(end, dayButton(end).textContent);
@@ -78,7 +83,7 @@ function bindFold(
     error.textContent = '';
     // An earlier end than that of the night is on the chosen day itself.
     if (target === field('end_time') && field('end_time').value >= begins)
-      dayButton('end').textContent = lastDayOf(field('start_local').value, field('end_local').value, outlet);
+      dayButton('end').textContent = lastOf(field('start_local').value, field('end_local').value);
   });
   form.querySelector('[data-dashboard-close]')!.addEventListener('click', close);
   fold.addEventListener('keydown', event => {

@@ -211,6 +211,17 @@ describe('the range of the dashboard', () => {
     );
   });
 
+  test('the days of an outlet that closes at night can be followed by one of an outlet that closes at midnight', () => {
+    const openRange = ({ onSelect }: { onSelect: (range: DashboardRange) => void }) =>
+      onSelect({ start: '2026-03-04', end: '2026-03-04' });
+    Object.assign(globalThis, { NalvoOrderCalendar: { openRange } });
+    const range = { start_local: '2026-03-06T02:00', end_local: '2026-03-07T01:59' };
+    open({ calendar: {} as NonNullable<DashboardCallbacks['calendar']> }, reply({ range }));
+    $('[data-dashboard-day="start"]').click();
+    submit();
+    assert.deepEqual(applied, [{ start: '2026-03-04T02:00', end: '2026-03-05T01:59' }]);
+  });
+
   test('a refused outlet gives its place back', async () => {
     for (const switchOutlet of [async () => false, () => Promise.reject(new Error('offline'))]) {
       open({ switchOutlet });
