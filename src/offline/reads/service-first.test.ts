@@ -24,6 +24,8 @@ describe('a register with a database of its own', () => {
     };
     const urls = Object.keys(asked);
     assert.deepEqual(await Promise.all(urls.map(isServiceFirst)), Object.values(asked));
+    state.boot!.permissions.sales_totals = { read: false };
+    assert.equal(await isServiceFirst('/api/orders?store_id=7&view=pos-history&page=1&page_size=8'), false);
     device.status.networkAvailable = false;
     assert.ok(!(await Promise.all(urls.map(isServiceFirst))).includes(true));
   });

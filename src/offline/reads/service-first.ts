@@ -39,7 +39,8 @@ export async function isServiceFirst(url: string): Promise<boolean> {
   const { active, status } = state.offlineMode;
   if (!localFirstEnabled() || active || status?.networkAvailable === false) return false;
   // What it knows better is laid over them, but an order that is on its way could stand there twice.
-  if (BILL_LIST.test(url)) return !status?.pendingOrders;
+  // Whoever may not see the turnover gets the open ones, which the device picks.
+  if (BILL_LIST.test(url)) return !status?.pendingOrders && state.boot?.permissions.sales_totals?.read !== false;
   const path = url.split('?')[0]!;
   const [, madeOf] = SERVICE_FIRST.find(([pattern]) => pattern.test(path) || pattern.test(url)) ?? [];
   return !!madeOf && !(await isWorkWaiting(madeOf));
