@@ -1,3 +1,4 @@
+import { isOpenBill } from '../../../shared/bills';
 import type { PosData } from '../../../shared/records';
 import { noteContext, noteOwner } from '../../../shell/late-replies';
 import { noteSilentFailure } from '../../../shell/silent-failures';
@@ -137,7 +138,10 @@ async function prepareCopy(data: PosData, signal: AbortSignal): Promise<void> {
   }
 }
 
-/** True when there is nothing more to do. Sales go on meanwhile, and are added when the copy is written. */
+/**
+ * True when there is nothing more to do. Sales go on meanwhile, and are added when the copy is written. What they need comes
+ * first: in a rush, the dishes of the paid bills may take an hour.
+ */
 async function copyOutlet(
   loaded: PosData | null,
   readAt: number,
@@ -148,14 +152,16 @@ async function copyOutlet(
   const isWhole = loaded?.catalogComplete && loaded.ordersComplete && loaded.membersComplete;
   const whole = isWhole ? offline.offlineClone(loaded) : await posData(true, true);
   if (!whole || !sameData()) return false;
+  const withPaid = hasWholeCopy() || whole.orders.every(order => order.lines || isOpenBill(order));
   const isCurrent = async () => (await idle()) && sameData();
   const reads = quietReads(signal, isCurrent);
-  await offline.loadOfflineMenuSupport(whole, undefined, reads.read);
+  await offline.loadOfflineMenuSupport(whole, undefined, reads.read, withPaid);
   if (!(await isCurrent()) || reads.failed()) return false;
   const nothingHappened = noteContext();
-  if (!(await offline.persistOfflineSnapshot(whole, readAt)) && !nothingHappened()) return false;
+  const isSaved = await offline.persistOfflineSnapshot(whole, readAt);
+  if (!isSaved && !nothingHappened()) return false;
   if (!signal.aborted && sameData()) prefetchPosCatalogImages(whole);
-  return true;
+  return withPaid || !isSaved;
 }
 
 function pause(time: number): Promise<void> {
