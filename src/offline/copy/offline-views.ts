@@ -1,3 +1,4 @@
+import { isOpenBill } from '../../shared/bills';
 import { deepCopy } from '../../shared/deep-copy';
 import type { AttendanceRecord, OfflineViews, Order, PosData, Promotion, RegisterShift } from '../../shared/records';
 import { can } from '../../shell/permissions';
@@ -15,12 +16,13 @@ const ORDERS_AT_ONCE = 3;
 
 /**
  * Adds to the register's data what its screens show beside the sale, for a copy that has to do without the service. What
- * can't be had stays as it was last known.
+ * can't be had stays as it was last known. The dishes of paid bills take a read each.
  */
 export async function loadOfflineMenuSupport(
   data: PosData,
   progress: Progress = () => {},
   read: Reader = api,
+  withPaid = true,
 ): Promise<PosData> {
   const binding = offlineSnapshotBinding();
   const known: OfflineViews = offlineBindingsMatch(data.offlineViews?.binding) ? data.offlineViews! : {};
@@ -76,7 +78,7 @@ export async function loadOfflineMenuSupport(
       coupons: list('member coupons', `/api/coupons?${of}&company_id=${company}`, coupons),
       pointRules: view('member point rules', `/api/member-points-settings?${of}`, pointRules),
     }),
-    completeKnownOrders(data.orders, read, progress),
+    completeKnownOrders(data.orders, read, progress, withPaid),
   ]);
 
   const open = shifts.find(({ end_time, summary }) => !end_time && !summary);
@@ -109,12 +111,18 @@ async function all<Values extends object>(reads: Values): Promise<{ [Name in key
 }
 
 /** With their lines and payments, as far as the service tells them now. */
-async function completeKnownOrders(rows: readonly Order[], read: Reader, progress: Progress): Promise<Order[]> {
+async function completeKnownOrders(
+  rows: readonly Order[],
+  read: Reader,
+  progress: Progress,
+  withPaid: boolean,
+): Promise<Order[]> {
+  const complete = (row: Order) => (withPaid || isOpenBill(row) ? completeKnownOrder(row, read) : row);
   const orders: Order[] = [];
   while (orders.length < rows.length) {
     const batch = rows.slice(orders.length, orders.length + ORDERS_AT_ONCE);
     progress(`order details ${orders.length + batch.length}/${rows.length}`);
-    orders.push(...(await Promise.all(batch.map(row => completeKnownOrder(row, read)))));
+    orders.push(...(await Promise.all(batch.map(complete))));
   }
   return orders;
 }

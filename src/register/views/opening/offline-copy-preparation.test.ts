@@ -122,6 +122,35 @@ describe("the device's copy of the outlet", () => {
     assert.deepEqual(await copied(), [4, true]);
   });
 
+  test('has what sales need before the dishes of paid bills', async t => {
+    t.mock.timers.enable({ apis: ['setTimeout'] });
+    state.cashierProfile = registerData().cashierProfile;
+    const status = { enabled: true, defaultEnabled: true, storeId: 7, userId: 3, snapshotAvailable: true };
+    Object.assign(state.offlineMode, { status, snapshot: null });
+    const rounds: unknown[] = [];
+    const binding = { schema: 1, companyId: 1, storeId: 7, userId: 3 };
+    connectAllBut({
+      offline: {
+        async persistOfflineSnapshot() {
+          Object.assign(state.offlineMode, { snapshot: { posData: { offlineViews: { binding, savedAt: 1 } } } });
+          return true;
+        },
+        async loadOfflineMenuSupport(data, _progress, _read, withPaid) {
+          rounds.push(withPaid);
+          return data;
+        },
+      },
+    });
+    const orders = [{ id: 5, status: 'paid' }] as never;
+    const prepared = prepareDefaultOfflineRegister(registerData({ ...whole, orders }));
+    for (let waits = 0; waits < 20; waits++) {
+      t.mock.timers.tick(15_000);
+      await new Promise(setImmediate);
+    }
+    await prepared;
+    assert.deepEqual(rounds, [false, true]);
+  });
+
   test('is a register database where the device has one, whichever view is open', async () => {
     const seeds: unknown[] = [];
     connectAllBut({

@@ -1,3 +1,4 @@
+import { isOpenBill } from '../../../shared/bills';
 import type { PosData } from '../../../shared/records';
 import { noteContext, noteOwner } from '../../../shell/late-replies';
 import { noteSilentFailure } from '../../../shell/silent-failures';
@@ -129,33 +130,40 @@ async function prepareCopy(data: PosData, signal: AbortSignal): Promise<void> {
     return isWanted();
   };
 
+  let withPaid = false;
   for (let loaded: PosData | null = data; await idle(); loaded = null) {
     const readAt = loaded ? begun : Date.now();
-    const isCopied = await copyOutlet(loaded, readAt, signal, idle).catch(noteSilentFailure);
-    if (isCopied) return;
+    const isWhole: unknown = await copyOutlet(loaded, readAt, withPaid, signal, idle).catch(noteSilentFailure);
+    if (isWhole) return;
+    withPaid ||= isWhole === false;
     await pause(AGAIN_AFTER_MS);
   }
 }
 
-/** True when there is nothing more to do. Sales go on meanwhile, and are added when the copy is written. */
+/**
+ * True when there is nothing more to do, false when only the dishes of paid bills are missing: in a rush they may take an hour,
+ * and what sales need comes first. Sales go on meanwhile, and are added when the copy is written.
+ */
 async function copyOutlet(
   loaded: PosData | null,
   readAt: number,
+  withPaid: boolean,
   signal: AbortSignal,
   idle: () => Promise<boolean>,
-): Promise<boolean> {
+): Promise<boolean | undefined> {
   const sameData = noteData();
   const isWhole = loaded?.catalogComplete && loaded.ordersComplete && loaded.membersComplete;
   const whole = isWhole ? offline.offlineClone(loaded) : await posData(true, true);
-  if (!whole || !sameData()) return false;
+  if (!whole || !sameData()) return undefined;
   const isCurrent = async () => (await idle()) && sameData();
   const reads = quietReads(signal, isCurrent);
-  await offline.loadOfflineMenuSupport(whole, undefined, reads.read);
-  if (!(await isCurrent()) || reads.failed()) return false;
+  await offline.loadOfflineMenuSupport(whole, undefined, reads.read, withPaid);
+  if (!(await isCurrent()) || reads.failed()) return undefined;
   const nothingHappened = noteContext();
-  if (!(await offline.persistOfflineSnapshot(whole, readAt)) && !nothingHappened()) return false;
+  const isSaved = await offline.persistOfflineSnapshot(whole, readAt);
+  if (!isSaved && !nothingHappened()) return undefined;
   if (!signal.aborted && sameData()) prefetchPosCatalogImages(whole);
-  return true;
+  return withPaid || !isSaved || whole.orders.every(order => order.lines || isOpenBill(order));
 }
 
 function pause(time: number): Promise<void> {
