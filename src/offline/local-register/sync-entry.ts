@@ -16,7 +16,7 @@ import { overNewest } from '../replay/document-change';
 import { withLinesPutRight } from '../replay/lines-put-right';
 import { noteNewTotal, orderBody, rememberLegacyOrderMappings } from '../replay/saved-order-delivery';
 import { untilHeard } from '../replay/stuck-work';
-import { billWithIt, noteBookedPayment } from '../replay/unheard-changes';
+import { billWithIt, noteBrought } from '../replay/unheard-changes';
 import type { Entry } from '../saved-entries';
 import { noteBooked } from '../status/changed-bills';
 import { takeStatus } from '../status/offline-status';
@@ -60,10 +60,8 @@ export async function sendEntry(entry: Entry, { request, isCurrent }: Sender): P
   const { data } = there ? { data: there } : await untilHeard(id, send);
   if (entry.kind === 'mutation' && !there) {
     noteTaken(entry.change);
-    if (isPayment(entry.change)) {
-      noteBooked(entry.change, data as Partial<Order> | undefined);
-      noteBookedPayment(data as Partial<Order> | undefined);
-    }
+    noteBrought(entry.change, data as Partial<Order> | undefined);
+    if (isPayment(entry.change)) noteBooked(entry.change, data as Partial<Order> | undefined);
   }
   if (!isCurrent()) return false;
   if (!data || (kind === 'order' && !isOrder(data)))

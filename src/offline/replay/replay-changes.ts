@@ -17,7 +17,7 @@ import { idsOf, rememberLegacyOrderMappings } from './saved-order-delivery';
 import { settlesShift } from './shift-conflicts';
 import { answerAbout, noteFailedTry, untilHeard } from './stuck-work';
 import { pauseAfterRefusal } from './sync-pause';
-import { billWithIt, noteBookedPayment } from './unheard-changes';
+import { billWithIt, noteBrought } from './unheard-changes';
 
 const GIVE_UP_AFTER_MS = 12_000;
 const DEVICE_MADE = /\/-\d+(\/|\?|$)/;
@@ -126,10 +126,8 @@ async function sendChange(run: ReplayRun, entry: StoredMutation): Promise<void> 
   };
   const reply = await untilHeard(entry.mutationId, () => run.request<Reply>(path, options));
   noteTaken(entry);
-  if (isPayment(entry)) {
-    noteBooked(entry, reply?.data);
-    noteBookedPayment(reply?.data);
-  }
+  noteBrought(entry, reply?.data);
+  if (isPayment(entry)) noteBooked(entry, reply?.data);
   rememberIds(entry, reply?.data);
 }
 

@@ -351,27 +351,32 @@ describe('a day without a network, for a service that knows its own figures and 
       assert.deepEqual([(await read(paid.id)).status, await count()], ['completed', 1]);
     });
 
-  for (const first of [500, 503])
-    test(`a guest's payment that fails after another guest's is set aside, and booked later, though it met ${first} first`, async () => {
-      const tea = await sell('Tea', 20_000);
-      const bill = await place([tea.id, 1]);
-      await begin([tea], [bill]);
-      await pay(bill.id, 10_000);
-      await pay(bill.id, 10_000);
-      const { fetch: send } = globalThis;
-      let tries = 0;
-      globalThis.fetch = async (url, options) => {
-        const isTaken = options?.method === 'GET' || !String(url).endsWith('/payments') || !tries++;
-        return isTaken ? send(url, options) : Response.json({}, { status: tries === 2 ? first : 500 });
-      };
-      for (let run = 0; run < 4; run++) await syncOfflineOrders({ force: true });
-      await readRefusals();
-      assert.deepEqual(state.offlineMode.refusals![0]!.remedies, ['aside']);
-      await press('aside');
-      globalThis.fetch = send;
-      for (let run = 0; run < 2; run++) await syncOfflineOrders({ force: true });
-      assert.deepEqual([device.mutations, (await read(bill.id)).payments.length], [[], 2]);
-    });
+  for (const kind of ['payment', 'dishes'])
+    for (const first of [500, 503])
+      test(`after another guest's ${kind}, what the service fails at is set aside, and there later: ${first}`, async () => {
+        const tea = await sell('Tea', 20_000);
+        const bill = await place([tea.id, 1]);
+        await begin([tea], [bill]);
+        await KINDS[kind]!(bill, tea.id);
+        await later();
+        const [address, count] = await KINDS[kind]!(bill, tea.id);
+        const { fetch: send } = globalThis;
+        let tries = 0;
+        globalThis.fetch = async (url, options) => {
+          const isTaken = options?.method === 'GET' || !String(url).endsWith(address) || !tries++;
+          return isTaken ? send(url, options) : Response.json({}, { status: tries === 2 ? first : 500 });
+        };
+        await syncOfflineOrders({ force: true });
+        // The app has started anew.
+        state.offlineMode.mappings = {};
+        for (let run = 0; run < 3; run++) await syncOfflineOrders({ force: true });
+        await readRefusals();
+        assert.deepEqual(state.offlineMode.refusals![0]!.remedies, ['aside']);
+        await press('aside');
+        globalThis.fetch = send;
+        for (let run = 0; run < 2; run++) await syncOfflineOrders({ force: true });
+        assert.deepEqual([device.mutations, await count()], [[], 2]);
+      });
 
   for (const meets of [
     [504, 500, 500],

@@ -18,7 +18,6 @@ import { goOnWithout } from './stuck-work';
  */
 
 const KEY = 'kuvo.unsure-additions';
-const BOOKED = 'kuvo.booked-payments';
 const MOST = 50;
 
 /** The device keeps them as the change with this `clientId`. */
@@ -26,11 +25,20 @@ export function noteUnheardAddition(placement: LocalPlacement): void {
   keepRows(KEY, [placement, ...keptRows<LocalPlacement>(KEY)].slice(0, MOST));
 }
 
-/** The bill that answers to a saved payment has that as its newest: it is no news for those behind it. */
-export function noteBookedPayment({ payments = [] }: Partial<Order> = {}): void {
-  const id = Math.max(...payments.map(payment => Number(payment.id)));
-  if (payments.length) keepRows(BOOKED, [id, ...keptRows<number>(BOOKED)].slice(0, MOST));
+/** What a saved change has brought to the bill that answers is the newest there, and no news for those behind it. */
+export function noteBrought(change: StoredMutation, bill: Partial<Order> = {}): void {
+  if (!isPayment(change) && !isAddition(change)) return;
+  const ids = rowsOf(change, bill).map(({ id }) => Number(id));
+  const own = ids.sort((one, other) => other - one).slice(0, countOf(change));
+  keepRows(broughtBy(change), [...own, ...keptRows<number>(broughtBy(change))].slice(0, MOST));
 }
+
+const broughtBy = (change: StoredMutation) => `kuvo.brought-${isPayment(change) ? 'payments' : 'dishes'}`;
+
+const rowsOf = (change: StoredMutation, { payments = [], lines = [] }: Partial<Order>) =>
+  isPayment(change) ? payments : lines;
+
+const countOf = ({ request }: StoredMutation) => (request.body as { lines?: object[] }).lines?.length || 1;
 
 /** The bill that has the dishes of a saved change already. It fails when the bill can't be read: then the change waits. */
 export async function billWithIt(
@@ -65,13 +73,11 @@ export async function billWithIt(
  * alike, also at another register: only a person can tell these from each other.
  */
 function hasNews(bill: Order, change: StoredMutation): boolean {
-  const { lines: ordered = [] } = change.request.body as { lines?: object[] };
-  const rowsOf = ({ payments = [], lines = [] }: Partial<Order>) => (isPayment(change) ? payments : lines);
   // Its own stand last.
-  const before = rowsOf((change.optimistic?.data ?? {}) as Partial<Order>).slice(0, -(ordered.length || 1));
+  const before = rowsOf(change, (change.optimistic?.data ?? {}) as Partial<Order>).slice(0, -countOf(change));
   const known = before.map(row => serviceIdOf(row, state.offlineMode.mappings?.order_lines));
-  if (isPayment(change)) known.push(...keptRows<number>(BOOKED));
-  return rowsOf(bill).some(({ id }) => !known.includes(Number(id)));
+  known.push(...keptRows<number>(broughtBy(change)));
+  return rowsOf(change, bill).some(({ id }) => !known.includes(Number(id)));
 }
 
 /** After a restart, a register without a database no longer knows what the service calls a bill that was made here. */
