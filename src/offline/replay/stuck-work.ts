@@ -56,9 +56,9 @@ export async function noteFailedTry(id: string, failure: Failure): Promise<void>
   if (!isWell && !reason) delete offlineMode.firstInLine;
   if (!isWell) return;
   const { firstInLine: last } = offlineMode;
-  // In an ordinary outage both come, and three of them say nothing yet: each is counted by itself.
-  const isAlike = last?.id === id && !last.silentAt === !!reason;
-  const { tries, silentAt } = isAlike ? last : { tries: 0 };
+  // In an ordinary outage both come, and three of them say nothing yet: each is counted by itself until somebody is asked.
+  const counts = last?.id === id && (!last.silentAt === !!reason || last.tries >= TRIES);
+  const { tries, silentAt } = counts ? last : { tries: 0 };
   const now = performance.now();
   if (reason) offlineMode.firstInLine = { id, reason, tries: tries + 1 };
   else if (!silentAt || now - silentAt >= APART_MS)
