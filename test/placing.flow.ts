@@ -50,11 +50,12 @@ describe('placing the order', () => {
     await notices(register).getByText('This order is being sent.').waitFor();
     letGo();
     await notices(register).getByText('Order placed.').waitFor();
-    await device.unrouteAll();
     const [placed, ...others] = await ordersWith('pressed twice');
     assert.deepEqual([placed!.lines.length, others.length], [1, 0]);
     await eventually(() => register.evaluate(() => globalThis.operations.state.cart), []);
     await prints(1);
+    // Sooner, it would strand what the page of the paper is just loading.
+    await device.unrouteAll();
   });
 
   test('a cable that is pulled before, while or after the order is sent loses nothing and doubles nothing', async () => {
