@@ -1,3 +1,4 @@
+import type { Order } from '../../src/shared/records';
 import { exposeOperations, keepOutletCopy, signIn } from '../register';
 import { type Measure, milliseconds, percentile } from './measurement';
 
@@ -13,9 +14,10 @@ const measure: Measure = async ({ sandbox, slowPage }) => {
   // Nobody signs in at two registers, and Sari still sells where the printing was measured.
   await signIn({ sandbox }, register, 'bagus');
   await register.evaluate(keepOutletCopy);
+  const paid = await register.evaluate(readPaid);
   await device.locator('#no-network').check();
   await register.locator('[data-offline-status-toggle]').waitFor();
-  await register.evaluate(fillCopy, ORDERS);
+  await register.evaluate(fillCopy, { count: ORDERS, paid });
   const samples: number[] = [];
   for (let round = 0; round < ROUNDS; round++) samples.push(await register.evaluate(openOnce));
   await device.context().close();
@@ -23,13 +25,20 @@ const measure: Measure = async ({ sandbox, slowPage }) => {
   return [{ what: `Shift to its cash, from a saved copy of ${ORDERS} orders`, figure, target: '300 ms' }];
 };
 
+/** With their lines and payments, which a new copy of the outlet doesn't have yet. */
+async function readPaid(): Promise<Order[]> {
+  const { api, state } = globalThis.operations;
+  const list = `/api/orders?store_id=${state.storeId}&flow=paid&page=1&page_size=20`;
+  const { data } = await api<{ data: Order[] }>(list);
+  return Promise.all(data.map(async ({ id }) => (await api<{ data: Order }>(`/api/orders/${id}`)).data));
+}
+
 /** A shift in which all these orders were paid. */
-async function fillCopy(count: number): Promise<void> {
+async function fillCopy({ count, paid }: { count: number; paid: Order[] }): Promise<void> {
   const { offline, state } = globalThis.operations;
   const data = state.posData!;
   const { id } = state.boot!.user;
   const now = Date.now();
-  const paid = data.orders.filter(({ payments }) => payments.length);
   data.orders = Array.from({ length: count }, (_, index) => {
     const time = now - index * 1000;
     const order = paid[index % paid.length]!;
