@@ -137,7 +137,7 @@ function bill(order: Order): Markup {
     tr('Bill'),
     html`<dl data-no-translate>
       ${raw(amount(tr('Subtotal'), order.subtotal))}
-      ${raw(row(tr('Item Discount'), html`${idr(-Number(order.discount_total))}`))}
+      ${raw(row(tr('Item Discount'), html`${idr(-Number(order.discount_total || 0))}`))}
       ${raw(!!member_card_name && row(`(${member_card_name})`, html`${number(order.member_card_discount_percent)}%`, 'minor'))}
       ${raw(fees.filter(({ fee_type }) => fee_type !== 'tax' && fee_type !== 'tip').map(fee => charge(fee, 'Service Fee')))}
       ${raw(fees.filter(({ fee_type }) => fee_type === 'tax').map(fee => charge(fee, 'Tax', included)))}
