@@ -140,9 +140,8 @@ export function withQuantity(line: OrderLine, quantity: number): OrderLine {
 }
 
 /** What follows from a bill's lines and payments: it is priced anew. */
-export function totalsOf(service: Service, order: OrderRow, keeps_offers = false): Partial<Order> {
-  const at = order.priced_time ?? order.create_time;
-  const ordered = priceOrder(service, { ...order, keeps_offers }, order.lines, at);
+export function totalsOf(service: Service, order: OrderRow): Partial<Order> {
+  const ordered = priceOrder(service, order, order.lines, order.priced_time ?? order.create_time);
   const { delivery, manual_fee_total = 0, manual_tip_total = 0 } = order;
   const manual = manualRows(ordered, Number(delivery?.delivery_fee ?? 0), manual_fee_total, manual_tip_total);
   return withPaid(service, order, { ...ordered, fees: [...ordered.fees, ...manual] });

@@ -25,13 +25,7 @@ export function chosenParts({ records }: Service, asked: OrderPayloadLine, at: n
   const [item] = rows<Item & Row>('items', [item_id]);
   const [combo] = item ? [] : rows<Combo & Row>('combos', [combo_id]);
   const name = (item ?? combo)?.name ?? custom_item?.name;
-  if (name === undefined) {
-    const ids = [Number(item_id ?? combo_id)];
-    const deleted = records.first<Item & Row>(item_id ? 'items' : 'combos', { ids, at: 0 });
-    throw deleted?.name
-      ? new ServiceError(404, 'NOT_FOUND', `${deleted.name} is no longer in the menu.`)
-      : notFound('An item of this order');
-  }
+  if (name === undefined) throw notFound('An item of this order');
 
   const chosen = <Type extends Row>(type: string, ids: Ids): Type[] => {
     const found = rows<Type>(type, ids);

@@ -11,7 +11,7 @@ import { DEFAULT_TIME_ZONE } from '../../src/shared/time/wall-clock';
 import type { Voucher } from './bill-adjustments';
 import { couponShares, type RedeemedCoupon } from './coupon-discount';
 import type { Row } from './demo/demo-business';
-import { type PricedOrder, promotionId } from './order-prices';
+import type { PricedOrder } from './order-prices';
 import { benefitOn } from './outlet-members';
 import { boughtEarlierToday } from './purchase-history';
 import type { Service } from './service';
@@ -201,20 +201,16 @@ function promotionsFor(service: Service, order: PricedOrder, lines: Discounted[]
   if (order.promotion_disabled) return [];
   const coupons = couponsOf(order);
   const { id: store, company_id: company, timezone } = service.records.get<Store & Row>('stores', order.store_id)!;
+  const made = service.records.list<Promotion & Row>('promotions', { company, store });
+  const promotions = made
+    .filter(({ cashier_only }) => !(cashier_only && order.begun_by_guest))
+    .filter(promotion => coupons.every(coupon => combinesWith(coupon, promotion)));
   const subtotal = money(sum(lines.map(({ base }) => base)));
   const discounted = money(sum(lines.map(({ discount }) => discount)));
   const hasOtherDiscounts = discounted > 0 || lines.some(line => readAmount(line.member_price_savings) > 0);
   const moment = { channel: order.channel, subtotal, at, timeZone: timezone || DEFAULT_TIME_ZONE };
-  const { records } = service;
-  // A bill without any has nothing to lose, and gets those of now.
-  const kept = order.keeps_offers && order.promotions?.length ? order.promotions : null;
-  const promotions = kept
-    ? records.list<Promotion & Row>('promotions', { ids: kept.map(promotionId), at: 0 })
-    : runningPromotions(records.list<Promotion & Row>('promotions', { company, store }), moment);
   return applyPromotions(
-    promotions
-      .filter(({ cashier_only }) => !(cashier_only && order.begun_by_guest))
-      .filter(promotion => coupons.every(coupon => combinesWith(coupon, promotion))),
+    runningPromotions(promotions, moment),
     { lines, subtotal, discounted, hasOtherDiscounts },
     promotion => boughtEarlierToday(service, promotion, order, at),
   );

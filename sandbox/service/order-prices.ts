@@ -53,8 +53,6 @@ export type PricedOrder = Pick<
   Partial<Pick<Order, 'id' | 'promotions' | 'delivery' | 'manual_fee_total' | 'manual_tip_total'>> & {
     /** It began with a guest's own order; what guests add to a cashier's bill leaves it the cashier's. */
     begun_by_guest?: boolean;
-    /** It keeps the promotions that its guests were told of, whatever the office has made of them since. */
-    keeps_offers?: boolean;
     /** The member who stays on the bill, but whose card changes none of its prices. */
     without_card_of?: number | null;
   };
@@ -143,8 +141,7 @@ export function chargePreview({ records }: Service, order: PricedOrder, lines: O
   };
   const subtotal = money(sum(lines.map(lineAmount)));
   const discount = money(sum(lines.map(takenOff)));
-  const applied = (order.promotions ?? []).map(promotionId);
-  const promotions = records.list<Promotion & Row>('promotions', { ids: applied, at: 0 });
+  const promotions = records.list<Promotion & Row>('promotions', { ids: (order.promotions ?? []).map(promotionId) });
   // Free units and repeated thresholds belong to their lines; other offers lower all charges alike.
   const isOfLines = promotions.some(promotion => countsUnits(promotion) || repeatsMinimum(promotion));
   return {
@@ -171,7 +168,7 @@ function takenOff({ discount_amount = 0, promotion_discount_amount = 0 }: OrderL
   return money(discount_amount + promotion_discount_amount);
 }
 
-export function promotionId({ promotion_id, id }: AppliedPromotion): number {
+function promotionId({ promotion_id, id }: AppliedPromotion): number {
   return promotion_id ?? id ?? 0;
 }
 

@@ -63,26 +63,6 @@ describe('promotions on a bill', () => {
     assert.equal(totalsOf(service, bill as unknown as OrderRow).discount_total, 15_000);
   });
 
-  test('stay on a bill whose charges are brought up to date, when the office has ended them', () => {
-    const { records } = service;
-    const lines = [line(COFFEE, 1, 100_000)];
-    for (const isDeleted of [true, false]) {
-      offer({ value: 10 });
-      const running = records.first('promotions', { store: 1 })!;
-      const promotions = [{ promotion_id: running.id }];
-      const bill = { ...order, lines, promotions, payments: [], create_time: at('16:00') } as unknown as OrderRow;
-      if (isDeleted) records.remove('promotions', running);
-      else records.change('promotions', running, { enabled: false });
-      const off = [true, false].map(keepsOffers => totalsOf(service, bill, keepsOffers).discount_total);
-      assert.deepEqual(off, [10_000, 0]);
-    }
-
-    // One that began since also counts for a bill that had none.
-    offer({ value: 20 });
-    const bill = { ...order, lines, promotions: [], payments: [], create_time: at('16:00') } as unknown as OrderRow;
-    assert.equal(totalsOf(service, bill, true).discount_total, 20_000);
-  });
-
   test('repeat for each full amount, and combine only when both may', () => {
     const each = { marketing_plan: 'minimum_purchase', discount_type: 'fixed', value: 20_000 } as const;
     const limits = { minimum_spend: 200_000, minimum_repeat: true, multiply_limit_enabled: true, multiply_limit: 3 };

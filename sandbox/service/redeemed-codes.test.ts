@@ -5,7 +5,7 @@ import type { Account } from './accounts';
 import { adjustBill } from './bill-adjustments';
 import { type OrderRow, totalsOf } from './bills';
 import { demoBusiness } from './demo/demo-business';
-import { coupons, requireItsOutlets, vouchers } from './families/loyalty/offer-codes';
+import { coupons, vouchers } from './families/loyalty/offer-codes';
 import { openService } from './open-service';
 import { type CouponRow, couponsLeft, returnCodes, useCodes, vouchersFor } from './redeemed-codes';
 import type { KeptRow } from './rows/collections';
@@ -238,12 +238,7 @@ describe('codes on a bill', () => {
 
     const change = (more: Partial<Coupon>) => {
       const taken = service.records.get<KeptRow<'coupons'>>('coupons', id)!;
-      coupons.written!({
-        service,
-        account: { stores: service.records.list('stores') } as unknown as Account,
-        before: taken,
-        row: { ...taken, ...more },
-      });
+      coupons.written!({ service, account: {} as Account, before: taken, row: { ...taken, ...more } });
     };
     assert.throws(() => change({ value: 20 }), /taken this coupon/);
     for (const value of [-5, 150]) assert.throws(() => change({ value }), /at most 100%/);
@@ -268,21 +263,5 @@ describe('codes on a bill', () => {
     assert.equal(offered(), 1);
     useCodes(service, adjust(bill(coffee()), { action: 'voucher', code: 'GIFT' }));
     assert.equal(offered(), undefined);
-  });
-
-  test('are written by who works wherever they hold', () => {
-    const write = (offer: object, outlets: number[]) =>
-      requireItsOutlets({
-        service,
-        account: { stores: outlets.map(id => ({ id })) } as Account,
-        row: { id: 1, company_id: 1, ...offer } as KeptRow<'member-cards'>,
-      });
-    const all = service.records.list('stores', { company: 1 }).map(({ id }) => id);
-    const gone = 999;
-    for (const offer of [{ store_id: 1 }, { store_ids: [1, gone] }]) write(offer, [1]);
-    for (const offer of [{ store_id: null }, { store_ids: [] }, { store_id: all.at(-1) }, { store_ids: all }]) {
-      write(offer, all);
-      assert.throws(() => write(offer, [1]), /outlets that are not yours/);
-    }
   });
 });

@@ -8,7 +8,6 @@ import type {
   RecordTypes,
   SentRecord,
 } from '../../../src/shared/requests/service/records';
-import { phoneForms } from '../../../src/shared/texts/phone-search';
 import { companyFor, requireRight, requireStore } from '../access';
 import type { Account } from '../accounts';
 import type { Row } from '../demo/demo-business';
@@ -112,14 +111,11 @@ export function collectionRoutes(service: Service, type: string, collection: Col
       c => {
         requireRead(c.var.account);
         const { q = '', store_id = '' } = c.req.query();
-        const words = q.trim().toLowerCase();
-        // As the lists of the pages search: what the file adds, such as a category's name, isn't looked through.
-        const textOf = (row: Row) =>
-          `${JSON.stringify(row)} ${'phone' in row ? phoneForms(row.phone) : ''}`.toLowerCase();
         const listed = shown(records.list(type, listingOf(c.var.account, type, collection, { store_id })));
-        const found = listed.filter(row => textOf(row).includes(words));
-        const rows = collection.exported?.(service, found, c.req.query()) ?? found;
-        const sheet = { title: collection.worksheet ?? 'Sheet1', columns: workbook, rows };
+        const rows = collection.exported?.(service, listed, c.req.query()) ?? listed;
+        const words = q.trim().toLowerCase();
+        const found = rows.filter(row => JSON.stringify(row).toLowerCase().includes(words));
+        const sheet = { title: collection.worksheet ?? 'Sheet1', columns: workbook, rows: found };
         return workbookOf(`kuvo-pos-${type}.xlsx`, [sheet]);
       },
     );

@@ -27,7 +27,7 @@ const DELETIONS: Readonly<Partial<Record<string, Deletion>>> = {
     refusal: ({ records }, { id }) =>
       !!records.first('register-shifts', { where: { operator_id: id, end_time: null } }) && [
         'SHIFT_OPEN',
-        'The shift of this employee is still open. Sign in with this account, count the cash and end the shift first.',
+        'The shift of this employee is still open. Switch the account off instead, until its cash has been counted.',
       ],
   },
   members: {

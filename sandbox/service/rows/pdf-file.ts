@@ -45,12 +45,12 @@ function drawSection(
 ): void {
   if (section.title) pdf.font('Helvetica-Bold').fontSize(11).fillColor(INK).text(say(section.title)).moveDown(0.4);
   pdf.fillColor(INK);
-  const text = (value: unknown, type: string, zone = timezone) =>
-    type === 'enum' && value ? say(String(value)) : latin(cellText(value, type, zone));
+  const text = (value: unknown, type: string) =>
+    type === 'enum' && value ? say(String(value)) : latin(cellText(value, type, timezone));
   const isTable = section.type === 'table';
   const heads = isTable ? section.columns.map(({ label }) => say(label)) : [];
   const rows = isTable
-    ? section.rows.map(row => section.columns.map(({ key, type }) => text(row[key], type, row.timezone)))
+    ? section.rows.map(row => section.columns.map(({ key, type }) => text(row[key], type)))
     : section.rows.map(({ label, value, type }) => [say(label), text(value, type)]);
   const figures = isTable ? section.columns.map(({ type }) => isFigure(type)) : [false, true];
   const { width, margins } = pdf.page;

@@ -45,8 +45,7 @@ export function reportDocument(
     const parts: DocumentSection[] = row.children?.length
       ? [{ title: 'Category Summary', type: 'table', columns, rows: row.children }]
       : [];
-    const store = { ...frame.store, timezone: row.timezone ?? frame.store.timezone };
-    return { ...frame, store, title, notes, sections: [fieldsOf('Details', shownRow(row)), ...parts] };
+    return { ...frame, title, notes, sections: [fieldsOf('Details', shownRow(row)), ...parts] };
   }
   const sums = Object.keys(totals).length > 0 && rows.length > 0 ? [fieldsOf('Total', totals)] : [];
   return {

@@ -5,7 +5,7 @@ import type { ReportColumn, ReportRow, ReportTable } from '../../../src/shared/r
 import type { QueryOf, ReplyTo } from '../../../src/shared/requests/service';
 import type { FigureReports } from '../../../src/shared/requests/service/reports';
 import { closesAfterMidnight } from '../../../src/shared/time/business-date';
-import { wallClock } from '../../../src/shared/time/wall-clock';
+import { formatTime, wallClock } from '../../../src/shared/time/wall-clock';
 import { hasRight, requireRight, requireStore } from '../access';
 import type { Account } from '../accounts';
 import { newRoutes, type RequestContext, type Routes, type Service } from '../service';
@@ -15,7 +15,7 @@ import { pdfFile } from './pdf-file';
 import { documentName, type ReportName, reportDocument } from './report-documents';
 import { type ReportRange, reportRange } from './report-range';
 import { reportWords } from './report-texts';
-import { clockCell, workbookOf } from './workbook';
+import { workbookOf } from './workbook';
 
 /** One of them stands for all tables: they are asked for, and answer, alike. */
 type TableRequest = 'GET /api/reports/summaries/{kind}';
@@ -224,19 +224,14 @@ function sheetFile(
   language?: string,
 ): Promise<Response> {
   const words = reportWords(language);
-  const cellOf = (row: Fields, { key, type }: ReportColumn) => {
-    const value = row[key];
+  const cellOf = (value: unknown, type: string) => {
     if (type === 'enum' && value) return words(String(value));
-    // Some periods are months, and totals have a word there.
-    const isDay = (type === 'local-date' || key === 'period') && /^\d{4}-\d\d-\d\d$/.test(String(value));
-    if (isDay) return clockCell(String(value));
-    // A row of another outlet has the time of that place.
-    return type === 'date' && value ? clockCell(wallClock(Number(value), String(row['timezone'] ?? timezone))) : value;
+    return type === 'date' && value ? formatTime(Number(value), timezone) : value;
   };
   const sheets = tables.map(({ title, columns, rows }) => ({
     title: words(title),
     columns: Object.fromEntries(columns.map(({ key, label }) => [key, words(label)])),
-    rows: rows.map(row => Object.fromEntries(columns.map(column => [column.key, cellOf(row, column)]))),
+    rows: rows.map(row => Object.fromEntries(columns.map(({ key, type }) => [key, cellOf(row[key], type)]))),
   }));
   return workbookOf(`${name}.xlsx`, sheets);
 }

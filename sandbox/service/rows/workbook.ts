@@ -33,22 +33,8 @@ export async function workbookOf(name: string, sheets: WorkbookSheet[]): Promise
   });
 }
 
-/** A day or a time that a spreadsheet can sort and filter by, as the outlet's clock shows it: sheets know no time zones. */
-export function clockCell(wallClock: string): DateCell {
-  const isDay = wallClock.length === 'YYYY-MM-DD'.length;
-  const value = new Date(isDay ? wallClock : `${wallClock}Z`);
-  return { value, type: Date, format: isDay ? 'dd-mm-yyyy' : 'dd-mm-yyyy hh:mm:ss' };
-}
-
-interface DateCell {
-  value: Date;
-  type: DateConstructor;
-  format: string;
-}
-
-function cellOf(value: unknown): string | number | DateCell | null {
+function cellOf(value: unknown): string | number | null {
   if (typeof value === 'number') return value;
-  if (typeof value === 'object' && value && 'format' in value) return value as DateCell;
   if (typeof value === 'boolean') return value ? 'Yes' : 'No';
   return value === null || value === undefined || value === '' ? null : String(value);
 }

@@ -131,10 +131,5 @@ describe('a menu that changes while somebody orders', () => {
     const _offline = { device_id: crypto.randomUUID(), client_id: crypto.randomUUID(), captured_at: soldAt };
     const { data } = await ask('POST /api/orders', order(line, { _offline }));
     assert.deepEqual([data.lines[0].unit_price, data.lines[0].option_name], [price, size.name]);
-
-    const dish = records.get('items', size.item_id)!;
-    records.remove('items', dish);
-    const { error } = await ask('POST /api/orders', order({ item_id: dish.id }));
-    assert.equal(error.message, `${dish['name']} is no longer in the menu.`);
   });
 });

@@ -69,6 +69,8 @@ export const catalog: Subsystem = {
       parent: 'item_id',
       revalidated: true,
       written: requireOwnItem,
+      workbook: { name: 'Variant', group_name: 'Group', sku: 'Code', general_price: 'General price' },
+      exported: ofGroup,
     },
     categories: {
       right: 'categories',
@@ -143,10 +145,9 @@ function withCategoryNames(
 }
 
 /** The import knows a parent by its name, once its row has been read. */
-function parentsFirst({ records }: Service, rows: KeptRow<'categories'>[]): Fields[] {
-  const names = new Map(records.list('categories').map(({ id, name }) => [id, name]));
-  const found = new Set(rows.map(({ id }) => id));
-  const sorted = rows.filter(row => !found.has(Number(row.parent_category_id)));
+function parentsFirst(_service: Service, rows: KeptRow<'categories'>[]): Fields[] {
+  const names = new Map(rows.map(({ id, name }) => [id, name]));
+  const sorted = rows.filter(row => !names.has(Number(row.parent_category_id)));
   for (const { id } of sorted) sorted.push(...rows.filter(row => Number(row.parent_category_id) === id));
   return sorted.map(row => ({ ...row, parent_category_id: names.get(Number(row.parent_category_id)) ?? null }));
 }
@@ -171,4 +172,14 @@ function ofCategory(type: 'categories' | 'topping-categories') {
     const branch = categoryBranchIds(records.list(type) as (Row & Category)[], category);
     return rows.filter(row => branch.has(Number(row.category_id)));
   };
+}
+
+function ofGroup(
+  { records }: Service,
+  rows: KeptRow<'variants'>[],
+  { group_id }: Record<string, string>,
+): KeptRow<'variants'>[] {
+  if (!group_id) return rows;
+  const name = records.get('variant-groups', Number(group_id))?.name;
+  return rows.filter(({ group_name }) => (group_id === 'ungrouped' ? !group_name : group_name === name));
 }

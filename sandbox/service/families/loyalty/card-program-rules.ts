@@ -7,7 +7,6 @@ import type { CollectionOf, KeptRow, Write } from '../../rows/collections';
 import { requireVersion } from '../../rows/versions';
 import { type Family, newRoutes, type Service } from '../../service';
 import { notFound } from '../../service-error';
-import { requireItsOutlets } from './offer-codes';
 
 type PlanRow = KeptRow<'member-topup-plans'>;
 
@@ -20,9 +19,7 @@ export const cardTypes: CollectionOf<'member-cards'> = {
   fields: { discount_percent: 'number', prepaid_enabled: 'flag', online_signup_enabled: 'flag', active: 'flag' },
   shown: (_service, rows, store) => rows.filter(row => isForOutlet(row, store)),
   beside: (_service, { stores }) => ({ stores: stores.map(({ id, name }) => ({ id, name })) }),
-  written(write) {
-    requireItsOutlets(write);
-    const { service, row, before } = write;
+  written({ service, row, before }) {
     if (row) {
       renewHolders(service, row.id);
       return;

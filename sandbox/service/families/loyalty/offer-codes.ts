@@ -4,7 +4,6 @@ import type { Row } from '../../demo/demo-business';
 import { refusal } from '../../member-book';
 import { type CouponRow, takenOf } from '../../redeemed-codes';
 import type { CollectionOf, KeptRow, Write } from '../../rows/collections';
-import { ServiceError } from '../../service-error';
 
 /** Offers that members take by their code. */
 export const coupons: CollectionOf<'coupons'> = {
@@ -41,20 +40,6 @@ function statusOf({ active, valid_from, valid_to }: CouponRow, now: number): Non
   return valid_from && valid_from > now ? 'scheduled' : 'active';
 }
 
-type Offer = KeptRow<'coupons' | 'promotions' | 'member-cards'>;
-
-/** An offer or a card changes the prices of its outlets, without any those of all: only who works in them may write it. */
-export function requireItsOutlets({ service, account, row, before }: Write<Offer>): void {
-  const isOwn = (id: number) => account.stores.some(store => store.id === id);
-  const holdsElsewhere = (offer: Offer & { store_ids?: number[] }) => {
-    const ids = offer.store_ids?.length ? offer.store_ids : [offer.store_id].filter(Boolean);
-    const outlets = service.records.list('stores', { company: offer.company_id! });
-    return outlets.some(({ id }) => !isOwn(id) && (!ids.length || ids.includes(id)));
-  };
-  if ([row, before].some(offer => offer && holdsElsewhere(offer)))
-    throw new ServiceError(403, 'OUTLET_FORBIDDEN', 'This also holds in outlets that are not yours.');
-}
-
 /** Nothing is dearer with an offer, or costs less than nothing. */
 export function requireDiscount(row: Row | undefined): void {
   if (!row) return;
@@ -66,10 +51,7 @@ export function requireDiscount(row: Row | undefined): void {
 /** What may change once somebody has taken the coupon. */
 const OPEN = ['description', 'active', 'update_time'];
 
-function keepRules(write: Write<KeptRow<'coupons'>>): void {
-  const { service, row, before } = write;
-  const { records } = service;
-  requireItsOutlets(write);
+function keepRules({ service: { records }, row, before }: Write<KeptRow<'coupons'>>): void {
   if (!row) return;
   requireDiscount(row);
   const code = String(row.code).toUpperCase();

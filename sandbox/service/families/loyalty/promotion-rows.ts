@@ -1,5 +1,5 @@
 import type { CollectionOf } from '../../rows/collections';
-import { requireDiscount, requireItsOutlets } from './offer-codes';
+import { requireDiscount } from './offer-codes';
 
 /** Automatic offers, of one outlet or of all. */
 export const promotions: CollectionOf<'promotions'> = {
@@ -7,10 +7,7 @@ export const promotions: CollectionOf<'promotions'> = {
   right: 'promotions',
   readable: true,
   required: ['name', 'discount_type', 'value'],
-  written(write) {
-    requireItsOutlets(write);
-    requireDiscount(write.row);
-  },
+  written: ({ row }) => requireDiscount(row),
   shown: (service, rows) =>
     rows.map(promotion => ({
       ...promotion,

@@ -41,43 +41,6 @@ test('prices in a workbook are read as in a form, also those that were typed as 
   ]);
 });
 
-test('a code that the spreadsheet took for a day is refused, and a warning level is a quantity', async t => {
-  const { service, records, account } = await openBusiness(t);
-  const write = (sku: unknown, level: unknown) => {
-    const cells = [
-      ['Name', 'Code / SKU', 'Category', 'Unit', 'Cost per unit', 'Low-stock threshold'],
-      ['Tepung beras', sku, null, 'kg', 12_000, level],
-    ];
-    return writeRows(service, { account, store: 1 }, [{ sheet: importSheets['ingredients']!, cells }]).errors;
-  };
-  const errors = write(new Date('2027-04-03'), null);
-  assert.deepEqual(
-    errors.map(({ row, column }) => [row, column]),
-    [[2, 'Code / SKU']],
-  );
-  assert.deepEqual(write('3-4', '2,125'), []);
-  const { sku, low_stock_threshold } = records.first('ingredients', { where: { name: 'Tepung beras' } })!;
-  assert.deepEqual([sku, low_stock_threshold], ['3-4', 2.125]);
-});
-
-test('a download holds what the search of its page finds', async t => {
-  const { records, routes, headers } = await openBusiness(t);
-  const file = async (type: string, q: string) => {
-    const query = new URLSearchParams({ store_id: '1', q });
-    const reply = await routes.request(`/api/resources/${type}/export?${query}`, { headers });
-    const [sheet] = await readWorkbook(Buffer.from(await reply.arrayBuffer()));
-    return sheet!.data.slice(1);
-  };
-  const category = records.list('categories', { store: 1 }).find(({ name }) => name === 'Oleh-Oleh')!;
-  assert.ok(records.first('items', { where: { category_id: category.id } }));
-  assert.deepEqual(await file('items', 'oleh-oleh'), [], 'a category is chosen, not searched');
-  assert.equal((await file('suppliers', '02155503001')).length, 1, 'as people dial it');
-  const variants = await file('variants', '200 g');
-  const [[, item]] = variants as [string[]];
-  assert.equal(new Set(variants.map(row => row[1])).size, 2, 'each says whose it is');
-  assert.ok((await file('variants', item!)).length, 'and is found by that');
-});
-
 test('an ingredient is measured in "kg" as well as in "Kilogram", and a combo holds 2,5 of what is weighed', async t => {
   const { service, records, account } = await openBusiness(t);
   const write = (sheet: string, fields: Record<string, unknown>) => {

@@ -1,6 +1,6 @@
 import type { ComboItem } from '../../../../src/shared/records';
 import type { ImportIssue } from '../../../../src/shared/requests/service/migration/workbooks';
-import { readDecimal, readNumber } from '../../../../src/shared/screen/fields';
+import { readNumber } from '../../../../src/shared/screen/fields';
 import { companyFor } from '../../access';
 import type { Account } from '../../accounts';
 import type { Row } from '../../demo/demo-business';
@@ -187,17 +187,13 @@ class SheetImport {
     const { title, kind, required, unique, refers, choices, longest = 10_000 } = column;
     const text = textOf(cell);
     if (!text) return required ? this.complain(row, title, 'This cell must be filled in.') : null;
-    // Spreadsheets take "3-4" for a day.
-    if (cell instanceof Date)
-      return this.complain(row, title, 'This cell holds a date. Format it as text and type it again.');
     if (unique) this.noteOnce(title, text, row, unique === 'item' ? size : '');
     if (refers) return this.reference(refers, text, title, row);
     if (kind === 'parts') return this.parts(text, title, row);
     if (kind === 'flag') return flagIn(text) ?? this.complain(row, title, 'Write "yes" or "no".');
-    if (kind === 'amount' || kind === 'quantity') {
+    if (kind === 'amount') {
       // Typed as a text, it says what it says in a form.
-      const typed = kind === 'amount' ? readNumber : readDecimal;
-      const amount = typeof cell === 'number' ? cell : Number(typed(text));
+      const amount = typeof cell === 'number' ? cell : Number(readNumber(text));
       return amount >= 0 && amount <= HIGHEST ? amount : this.complain(row, title, `"${text}" is not a valid amount.`);
     }
     if (kind === 'measure')

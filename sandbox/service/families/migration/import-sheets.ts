@@ -8,7 +8,7 @@ import { itemWritten } from '../catalog/item-fields';
 /** One column of a worksheet, and how its cells are read. */
 export interface ImportColumn {
   title: string;
-  kind?: 'amount' | 'quantity' | 'flag' | 'parts' | 'measure';
+  kind?: 'amount' | 'flag' | 'parts' | 'measure';
   required?: true;
   /** Workbooks that were saved before there was such a column lack it. */
   mayLack?: true;
@@ -71,7 +71,7 @@ export const importSheets: Readonly<Record<string, ImportSheet>> = {
       category_id: { title: 'Category', refers: 'ingredient-categories' },
       unit_id: { title: 'Unit', refers: 'units', required: true },
       cost_per_unit: { title: 'Cost per unit', kind: 'amount' },
-      low_stock_threshold: { title: 'Low-stock threshold', kind: 'quantity' },
+      low_stock_threshold: { title: 'Low-stock threshold', kind: 'amount' },
     },
     initial: {
       ...{ stock_quantity: 0, initial_quantity: 0, cost_per_unit: 0, low_stock_threshold: 0, active: true },

@@ -168,19 +168,16 @@ export const orders: Family = service =>
         };
       }),
     )
-    .patch('/api/orders/:id{-?\\d+}/checkout-adjustments', c => {
-      let isOfCharges = false;
-      const next: Parameters<typeof changeBill>[2] = (order, body) => {
+    .patch('/api/orders/:id{-?\\d+}/checkout-adjustments', c =>
+      changeBill(service, c, (order, body) => {
         const change = body as unknown as CheckoutAdjustment;
-        isOfCharges = change.action === 'default_fees' || change.action === 'charges';
         if (change.action === 'default_fees') return hasTodaysFees(service, order) ? null : {};
         requireReason(service, order, change);
         const changes = adjustBill(service, order, change);
         requirePaymentsCovered(service, { ...order, ...changes }, LOWERED);
         return changes;
-      };
-      return changeBill(service, c, next, undefined, (_service, order) => totalsOf(service, order, isOfCharges));
-    });
+      }),
+    );
 
 const LOWERED = 'Refund the payment before lowering this bill.';
 
@@ -215,7 +212,7 @@ function returnedLines(order: OrderRow, changed: OrderLine[], returned_time: num
 
 /** Every payment that opens asks for the fees of now. Without news, other registers keep what they show of the bill. */
 function hasTodaysFees(service: Service, order: OrderRow): boolean {
-  const totals = totalsOf(service, order, true);
+  const totals = totalsOf(service, order);
   const isSame = (name: string) => JSON.stringify(totals[name as 'fees']) === JSON.stringify(order[name]);
   return Object.keys(totals).every(isSame) || order.paid_total > 0;
 }

@@ -2,7 +2,7 @@ import { values } from '../../../../src/backoffice/reports/finance/pnl-calculati
 import { copies } from '../../../../src/backoffice/reports/finance/pnl-calculations-texts';
 import type { FigureReport, ReportSheet } from '../../rows/reports';
 import type { Fields } from '../../store/records';
-import { IN_OUTLETS, inSpan } from './sale-views';
+import { inSpan } from './sale-views';
 
 type Column = [key: string, label: string, type?: 'text' | 'money' | 'number' | 'percent' | 'date' | 'enum'];
 
@@ -81,19 +81,6 @@ export const financeFile: FigureReport['file'] = ({ statement, position, store_p
 export const RECOGNISED = `(SELECT sold_orders.*, coalesce(first.time, closed_time, create_time) AS recognition_time
   FROM sold_orders LEFT JOIN first_sales AS first ON first.order_id = sold_orders.id)`;
 
-/** When the statement's time ends in the outlet of a row. */
-export const END = `(SELECT value ->> 'to' FROM json_each(@spans) WHERE value ->> 'store' = store_id)`;
-
-/** What customers who pay later owe at its end: their bills are closed, and brought no money yet. */
-export const ON_ACCOUNT = `SELECT store_id, body ->> 'account_id' AS account_id, max(0, total(
-      iif(body ->> 'transaction_type' IN ('charge', 'adjustment_debit'), 1, -1) * (body ->> 'amount'))) AS amount
-  FROM receivable_entries WHERE delete_time IS NULL AND ${IN_OUTLETS} AND body ->> 'occurred_at' <= ${END}
-  GROUP BY store_id, body ->> 'account_id'`;
-
-const DEBTORS = `SELECT amount AS outstanding, (SELECT body ->> 'name' FROM receivables WHERE id = account_id) AS member_name,
-    (SELECT body ->> 'name' FROM stores WHERE id = owed.store_id) AS store_name
-  FROM (${ON_ACCOUNT}) AS owed WHERE amount > 0 ORDER BY amount DESC`;
-
 const LINES = `SELECT order_number, item_name, option_name, variant_name, quantity, unit_price, sales - discount AS line_total, cogs
   FROM sold_lines JOIN ${RECOGNISED} AS bill ON bill.id = order_id
   WHERE bill.status IN ('paid', 'completed') AND ${inSpan('recognition_time', 'bill.store_id')}
@@ -147,17 +134,13 @@ export const financeSheets: FigureReport['sheets'] = ({ orders, payments, invent
       ['name', 'Name'],
       ['quantity', 'Quantity', 'number'],
     ]),
-    table(
-      'Receivables',
-      [...receivables!, ...ask(DEBTORS)],
-      [
-        ORDER,
-        ['create_time', 'Time', 'date'],
-        PLACE,
-        ['member_name', 'Customer'],
-        ...amounts({ grand_total: 'Total', outstanding: 'Outstanding' }),
-      ],
-    ),
+    table('Receivables', receivables!, [
+      ORDER,
+      ['create_time', 'Time', 'date'],
+      PLACE,
+      ['member_name', 'Customer'],
+      ...amounts({ grand_total: 'Total', outstanding: 'Outstanding' }),
+    ]),
     table('Checks', checks, NAMED),
     table(
       'Definitions',

@@ -3,7 +3,7 @@ import { pointValue } from '../../../../src/shared/money/points';
 import type { FinancePosition, FinanceReport, FinanceStatement, PointRules } from '../../../../src/shared/records';
 import type { FigureReport, Figures } from '../../rows/reports';
 import type { Fields } from '../../store/records';
-import { END, financeFile, financeSheets, ON_ACCOUNT, RECOGNISED } from './finance-file';
+import { financeFile, financeSheets, RECOGNISED } from './finance-file';
 import { IN_OUTLETS, inSpan, PAID } from './sale-views';
 import { topupFigures } from './topup-figures';
 
@@ -24,6 +24,9 @@ const COLLECTED = `SELECT store_id, order_number, payment_number, time AS paid_t
     iif(event_type = 'paid', points_used, -points_used) AS points_used, iif(event_type = 'paid', amount, -amount) AS amount
   FROM payment_events WHERE NOT excluded AND ${inSpan('time')}`;
 
+/** When that time ends in the outlet of a row. */
+const END = `(SELECT value ->> 'to' FROM json_each(@spans) WHERE value ->> 'store' = store_id)`;
+
 /** Bills of that time or before which weren't paid in full at its end. */
 const OWED = `SELECT * FROM (SELECT store_id, order_number, create_time, table_name, member_name, grand_total,
       grand_total - (SELECT total(amount + coalesce(points_amount, 0)) FROM order_payments
@@ -32,6 +35,12 @@ const OWED = `SELECT * FROM (SELECT store_id, order_number, create_time, table_n
     FROM sold_orders WHERE ${IN_OUTLETS} AND status != 'cancelled' AND create_time <= ${END}
       AND (closed_time IS NULL OR closed_time > ${END}))
   WHERE outstanding > 0.009`;
+
+/** What customers who pay later owe at its end: their bills are closed, and brought no money yet. */
+const ON_ACCOUNT = `SELECT store_id, max(0, total(
+      iif(body ->> 'transaction_type' IN ('charge', 'adjustment_debit'), 1, -1) * (body ->> 'amount'))) AS amount
+  FROM receivable_entries WHERE delete_time IS NULL AND ${IN_OUTLETS} AND body ->> 'occurred_at' <= ${END}
+  GROUP BY store_id, body ->> 'account_id'`;
 
 const STOCK = `SELECT *, quantity * cost AS value FROM stocked_materials WHERE ${IN_OUTLETS} AND quantity != 0`;
 

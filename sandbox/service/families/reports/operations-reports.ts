@@ -1,5 +1,5 @@
 import type { TableReport } from '../../rows/reports';
-import { OF_TYPE, orderChoices } from './order-conditions';
+import { OF_MULTI_MENU, OF_SALES_TYPE, orderChoices } from './order-conditions';
 import { found, has, IN_TIME, NOT_MERGED } from './sale-views';
 
 const PERCENTAGE = "iif(calculation = 'percentage', 'Percentage', 'Fixed')";
@@ -52,7 +52,7 @@ const orders: TableReport[] = [
       FROM sold_orders
       WHERE store_id = @store AND create_time BETWEEN @from AND @to AND status != 'cancelled'
         AND (@status IN ('', 'all') OR (@status = 'paid') = (status IN ('paid', 'completed')))
-        AND ${OF_TYPE} AND ${found('order_number', 'local_order_number')}`,
+        AND ${OF_SALES_TYPE} AND ${OF_MULTI_MENU} AND ${found('order_number', 'local_order_number')}`,
   }),
   report('order/cancelled', {
     right: 'orders',
@@ -88,7 +88,7 @@ const orders: TableReport[] = [
           coalesce(body ->> '$.cancellation.paid_before', 0) AS reversed
         FROM orders WHERE delete_time IS NULL AND body ->> 'status' = 'cancelled' AND ${NOT_MERGED})
       WHERE ${IN_TIME} AND (@cancellation_type IN ('', 'all') OR cancellation = @cancellation_type)
-        AND ${OF_TYPE}
+        AND ${OF_SALES_TYPE} AND ${OF_MULTI_MENU}
         AND ${found('order_number', 'local_order_number', 'reason', 'approver')}`,
   }),
 ];

@@ -2,20 +2,12 @@ import type { ReportChoice } from '../../../../src/shared/reports/report-reply';
 import type { Ask } from '../../rows/reports';
 
 /** A sales type also has the orders of the multi-menus below it. */
-const ofType = (isChosen: (id: string, filter: string) => string) => `(@sales_type = '' OR sales_type_id IN (
-    SELECT id FROM sales_types WHERE ${isChosen('id', 'sales_type')}
-      OR ${isChosen("body ->> '$.multi_menu.parent_sales_type_id'", 'sales_type')}))
-  AND (@multi_menu = '' OR iif(@multi_menu = 'none',
-    sales_type_id NOT IN (SELECT id FROM sales_types WHERE body ->> 'multi_menu' IS NOT NULL),
-    sales_type_id IN (SELECT id FROM sales_types WHERE ${isChosen('id', 'multi_menu')})))`;
+export const OF_SALES_TYPE = `(@sales_type = '' OR sales_type_id = CAST(@sales_type AS INTEGER) OR sales_type_id IN (
+  SELECT id FROM sales_types WHERE body ->> '$.multi_menu.parent_sales_type_id' = CAST(@sales_type AS INTEGER)))`;
 
-export const OF_TYPE = ofType((id, filter) => `${id} = CAST(@${filter} AS INTEGER)`);
-
-/** Each outlet has sales types of its own: across outlets, the name counts. */
-export const OF_TYPE_BY_NAME = ofType(
-  (id, filter) => `${id} IN (SELECT id FROM sales_types WHERE body ->> 'name' =
-    (SELECT body ->> 'name' FROM sales_types WHERE id = CAST(@${filter} AS INTEGER)))`,
-);
+export const OF_MULTI_MENU = `(@multi_menu = '' OR iif(@multi_menu = 'none',
+  sales_type_id NOT IN (SELECT id FROM sales_types WHERE body ->> 'multi_menu' IS NOT NULL),
+  sales_type_id = CAST(@multi_menu AS INTEGER)))`;
 
 const typesWhere = (condition: string) => `SELECT own.id, own.body ->> 'name' AS name,
     parent.body ->> 'name' AS sales_type_name

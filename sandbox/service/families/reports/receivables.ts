@@ -3,7 +3,6 @@ import { money, sum } from '../../../../src/shared/money/money';
 import type { Member } from '../../../../src/shared/records';
 import type { QueryOf } from '../../../../src/shared/requests/service';
 import { csvText } from '../../../../src/shared/screen/csv';
-import { DEFAULT_TIME_ZONE, wallClock } from '../../../../src/shared/time/wall-clock';
 import { listedStores, requireRight, requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
 import {
@@ -71,13 +70,11 @@ export const receivables: Family = service => {
     .get('/api/receivables/:id{\\d+}/export', c => {
       const account = accountOf(c, 'read');
       const { tab = 'all', ...asked } = queryOf(c);
-      const timezone = String(records.get('stores', account.store_id!)?.timezone || DEFAULT_TIME_ZONE);
-      const timeOf = ({ occurred_at }: EntryRow) => wallClock(occurred_at, timezone).replace('T', ' ');
       const rows = matching(entriesOf(service, account.id), account, { tab, ...asked }).map(entry => [
-        ...[timeOf(entry), entry.transaction_type, signed(entry, tab)],
+        ...[new Date(entry.occurred_at).toISOString(), entry.transaction_type, signed(entry, tab)],
         ...[entry.payment_number ?? entry.order_number, entry.reference, entry.memo, entry.operator_name],
       ]);
-      const heads = ['Time', 'Type', 'Amount', 'Receipt', 'Reference', 'Description', 'Operator'];
+      const heads = ['Time (UTC)', 'Type', 'Amount', 'Receipt', 'Reference', 'Description', 'Operator'];
       return c.body(csvText([heads, ...rows]), 200, {
         'Content-Type': 'text/csv;charset=utf-8',
         'Content-Disposition': `attachment; filename="kuvo-pos-statement-${account.id}.csv"`,

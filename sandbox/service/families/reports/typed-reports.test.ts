@@ -1,6 +1,5 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, test } from 'node:test';
-import { readSheet } from 'read-excel-file/node';
 import summaries from '../../../../src/i18n/texts/report-summary-labels.tsv';
 import workspace from '../../../../src/i18n/texts/report-workspace-labels.tsv';
 import type { ReportTable } from '../../../../src/shared/reports/report-reply';
@@ -76,7 +75,6 @@ describe('the reports that stand in tables', () => {
             discount_total: 10_000,
             grand_total: 90_000,
             paid_total: 90_000,
-            sales_type_id: 2,
             payments: [payment('Cash', 50_000, { points_amount: 3000 }), payment('QRIS', 40_000)],
           }),
           order(2, 'open', { local_order_number: 'OFF-7A2', subtotal: 60_000, grand_total: 60_000 }),
@@ -95,16 +93,9 @@ describe('the reports that stand in tables', () => {
           // Half past eleven in Jakarta, and the next day in Makassar.
           order(6, 'completed', {
             ...{ store_id: 2, create_time: NOON + 11.5 * HOUR, business_date: '2026-05-21' },
-            ...{ grand_total: 7, paid_total: 7, sales_type_id: 5 },
+            ...{ grand_total: 7, paid_total: 7 },
           }),
           order(5, 'completed', { store_id: 3, company_id: 2, grand_total: 5, paid_total: 5 }),
-        ],
-        'sales-types': [
-          { id: 1, store_id: 1, name: 'Delivery' },
-          { id: 2, store_id: 1, name: 'GoFood', multi_menu: { parent_sales_type_id: 1 } },
-          { id: 3, store_id: 1, name: 'Dine In' },
-          { id: 4, store_id: 2, name: 'Delivery' },
-          { id: 5, store_id: 2, name: 'GoFood', multi_menu: { parent_sales_type_id: 4 } },
         ],
         // The last one lasted over two days.
         'register-shifts': [shift(1, 500), shift(2, null), shift(3, 900), { ...shift(4, 400), start_time: NOON - DAY }],
@@ -180,28 +171,6 @@ describe('the reports that stand in tables', () => {
       headers: { Cookie },
     });
     assert.equal(other.status, 403);
-  });
-
-  test('across outlets, sales types and menus are known by their names, and times are those of the place', async () => {
-    const days = 'store_id=1&store_ids=1,2&from=2026-05-20T00:00&to=2026-05-21T23:59';
-    const address = (path: string) => `/api/reports/${path}?${days}`;
-    const ask = (path: string) => routes.request(path, { headers: { Cookie } });
-    for (const [filter, count] of [
-      ['sales_type=1', 2],
-      ['sales_type=3', 0],
-      ['multi_menu=2', 2],
-      ['multi_menu=none', 0],
-    ] as const) {
-      const { data } = await (await ask(`${address('workspace/multi-outlet/orders')}&${filter}`)).json();
-      assert.equal(data.total_rows, count, filter);
-    }
-    const file = await ask(address('workspace/multi-outlet/orders/export'));
-    const [, ...rows] = await readSheet(Buffer.from(await file.arrayBuffer()));
-    // Workbooks count days, and a reader may miss the minute by a hair.
-    const minutes = rows.map(([, , time]) => time instanceof Date && Math.round(time.getTime() / 60_000));
-    assert.deepEqual(minutes, [Date.UTC(2026, 4, 21, 0, 30) / 60_000, Date.UTC(2026, 4, 20, 12) / 60_000, false]);
-    const { data } = await (await ask(address('documents/multi-outlet/orders'))).json();
-    assert.equal(data.sections[0].rows[0].timezone, 'Asia/Makassar');
   });
 
   test('a closed shift leads to no handover that was reversed', async () => {

@@ -1,5 +1,5 @@
 import type { TableReport } from '../../rows/reports';
-import { OF_TYPE_BY_NAME, orderChoices } from './order-conditions';
+import { OF_MULTI_MENU, OF_SALES_TYPE, orderChoices } from './order-conditions';
 import { found, has, IN_OUTLETS, inSpan, PAID } from './sale-views';
 
 const listed = (id: string, filter: string) =>
@@ -104,7 +104,7 @@ const outlets: TableReport[] = [
     beside: ask => ({ options: orderChoices(ask) }),
     sql: `SELECT *, sales_type_name AS sales_type, ${OUTLET} AS outlet_name, ${outlet('timezone', 'sold_orders')} AS timezone FROM sold_orders
       WHERE ${IN_SPANS} AND ${PAID}
-        AND ${OF_TYPE_BY_NAME} AND ${found('order_number', 'local_order_number', 'staff_name')}`,
+        AND ${OF_SALES_TYPE} AND ${OF_MULTI_MENU} AND ${found('order_number', 'local_order_number', 'staff_name')}`,
   }),
   report('multi-outlet/items', {
     right: ['reports', 'items'],

@@ -95,10 +95,7 @@ describe('the people of a company', () => {
     const { data } = await ask(RATNA, 'POST /api/users', { ...fields, nik: '3171' });
     const { id } = data as unknown as UserRow;
     const shift = service.records.create('register-shifts', { store_id: 1, operator_id: id, end_time: null });
-    const moveTo = (...store_ids: number[]) => ask(RATNA, `PATCH /api/users/${id}`, { store_ids });
-    for (const refused of [await ask(RATNA, `DELETE /api/users/${id}`), await moveTo(2)])
-      assert.equal(refused.error.code, 'SHIFT_OPEN');
-    assert.equal((await moveTo(1, 2)).status, 200);
+    assert.equal((await ask(RATNA, `DELETE /api/users/${id}`)).error.code, 'SHIFT_OPEN');
     service.records.change('register-shifts', shift, { end_time: service.now() });
     const session = service.accounts.signIn(service.records.get<UserRow>('users', id)!, null);
     assert.equal((await ask(RATNA, `DELETE /api/users/${id}`)).status, 204);

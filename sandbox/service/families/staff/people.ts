@@ -64,10 +64,7 @@ export const people: Family = service => {
       // Who is switched off can work nowhere.
       const isSwitched = Boolean(active) !== Boolean(user.active ?? true);
       if (isSwitched || hasNewAddress(user, fields)) requireNowhereElse(c.var.account, user);
-      if ('store_ids' in fields) {
-        fields.store_ids = givenOutlets(c.var.account, fields.store_ids, user);
-        requireShiftsEnded(service, user, fields.store_ids);
-      }
+      if ('store_ids' in fields) fields.store_ids = givenOutlets(c.var.account, fields.store_ids, user);
       // Whoever knew the old password is out, on every device.
       if (fields.password_hash) service.accounts.signIns.endAllOf(user.id);
       const made = await madePin({ ...user, ...fields });
@@ -84,13 +81,6 @@ export const people: Family = service => {
       return c.body(null, 204);
     });
 };
-
-/** A shift is ended by whoever works in it, and only where they still work. */
-function requireShiftsEnded(service: Service, user: UserRow, outlets: readonly number[] = []): void {
-  const shifts = service.records.list('register-shifts', { where: { operator_id: user.id, end_time: null } });
-  const isLeft = ({ store_id }: Row) => outlets.length > 0 && !outlets.includes(Number(store_id));
-  if (shifts.some(isLeft)) requireDeletable(service, 'users', user);
-}
 
 /** Who was deleted and comes back is the same person: a tablet may still hold sales that nobody else can send. */
 function formerUser({ records }: Service, { company_id, email, role }: Partial<UserRow>): UserRow | undefined {

@@ -47,7 +47,7 @@ function table({ columns, rows }: DocumentSection & { type: 'table' }, timeZone:
   const heads = columns.map(({ label, type }) => html`<th class="${side(type)}">${t(label)}</th>`);
   const body = rows.map(
     row =>
-      html`<tr>${raw(columns.map(({ key, type }) => html`<td class="${side(type)}">${format(row[key], type, row.timezone ?? timeZone)}</td>`))}</tr>`,
+      html`<tr>${raw(columns.map(({ key, type }) => html`<td class="${side(type)}">${format(row[key], type, timeZone)}</td>`))}</tr>`,
   );
   const none = html`<tr><td colspan="${columns.length}">${t('No records in this range.')}</td></tr>`;
   return html`<div class="report-scroll" tabindex="0"><table><thead><tr>${raw(heads)}</tr></thead><tbody>${raw(body.length ? body : none)}</tbody></table></div>`;
