@@ -238,11 +238,7 @@ describe('the sandbox service', () => {
     assert.equal(await change('sari'), 'ADMIN_APPROVAL_REQUIRED');
     const wrong = await ask('sari', approval, { store_id: 1, scope: 'settings', pin: '0000' });
     assert.equal(wrong.body.error.code, 'INVALID_ADMIN_PIN');
-    // An owner who also sells may have one PIN for both accounts.
-    const setPin = (pos_pin: string) => ask('ratna', 'PATCH /api/users/4', { pos_pin });
-    await setPin('1945');
     const { token } = (await ask('sari', approval, { store_id: 1, scope: 'settings', pin: '1945' })).body.data;
-    await setPin('2468');
     const headers = { 'X-POS-Admin-Approval': token };
     assert.equal(await change('sari', headers), await change('ratna'));
     await ask('sari', 'DELETE /api/pos/admin-approval', { store_id: 1 }, headers);

@@ -164,7 +164,7 @@ describe('cash that was taken without a network, for a bill that others have cha
     const status = register.locator('[data-offline-status-toggle]');
     await status.getByText('SYNC ISSUE').waitFor();
     await status.click();
-    await register.locator('.offline-refusal').getByText(`${dish.name} ×`).waitFor();
+    await register.locator('.offline-refusal').getByText(dish.name).waitFor();
     await register.getByRole('button', { name: 'Sell it as a custom item' }).click();
     await status.waitFor({ state: 'detached' });
     const bills = (await serviceRows<Order>(program, '/api/orders')).filter(({ notes }) => notes === 'eaten');

@@ -180,7 +180,7 @@ export const receiptProfile: ReceiptProfile = {
         guests: true,
         cashier: true,
         paid_amount: true,
-        after_discount: false,
+        after_discount: true,
         rounding: true,
         delivery: true,
         footer: true,

@@ -133,6 +133,7 @@ describe('the demo is a business like any other', () => {
         'receipt-profile',
         {
           'its name stands above that of a district': ['layout.outlet_name'],
+          'its dishes add up to the subtotal': ['layout.templates.lobby.after_discount'],
           'service comes before the tax on it, as at the register': ['layout.service_charge_before_tax'],
         },
       ],

@@ -242,7 +242,6 @@ function orderOf(
     cogs_total,
     gross_profit: net_sales - cogs_total,
     gross_margin_percent: Math.round(((net_sales - cogs_total) / net_sales) * 1_000) / 10,
-    inventory_deducted: fate === 'paid',
   };
 }
 

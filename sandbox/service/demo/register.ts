@@ -57,15 +57,17 @@ export const operationReasonsOf = (outlet: Store): OperationReason[] =>
       data: { applies_to, description: '' },
     }));
 
-/** Headed by the café's name. */
+/** Headed by the café's name, and with dishes that add up to the subtotal above the discount. */
 export function receiptProfileOf(outlet: Store): ReceiptProfile {
   const { layout, ...profile } = defaults.receiptProfile;
+  const templates = layout?.templates;
   return {
     ...profile,
     layout: {
       ...layout,
       service_charge_before_tax: true,
       outlet_name: `${company.brand_name} ${outlet.name}`,
+      templates: { ...templates, lobby: { ...templates?.lobby, after_discount: false } },
     },
   };
 }

@@ -29,7 +29,7 @@ describe('a composed document', () => {
       'Order type: Dine in',
       'Table: A8',
       'Es Kopi 2×',
-      'Note: "Sedikit es" · Manis · Boba',
+      'Note: "Sedikit es" · Manis · Boba · Discount: Rp5.000',
       'Paket Pagi 1×',
       'Teh: "Panas"',
       'Subtotal: Rp70.000',
@@ -43,7 +43,7 @@ describe('a composed document', () => {
       'Order status: completed',
       'See you soon',
     ]);
-    assert.deepEqual(amountsOf(data), ['Rp40.000', 'Rp30.000']);
+    assert.deepEqual(amountsOf(data), ['Rp35.000', 'Rp30.000']);
     assert.deepEqual(data, before);
   });
 
@@ -89,7 +89,7 @@ describe('a composed document', () => {
     assert.ok(lines.includes('Order type / 订单类型: Dine in / 堂食'));
     assert.ok(lines.includes('Order status / 订单状态: completed / 已完成'));
     assert.ok(lines.includes('Es Kopi 2×\n冰咖啡'));
-    assert.ok(lines.includes('Note / 备注: "Sedikit es" · Manis / 甜 · Boba / 珍珠'));
+    assert.ok(lines.includes('Note / 备注: "Sedikit es" · Manis / 甜 · Boba / 珍珠 · Discount / 折扣: Rp5.000'));
 
     const nameless = receiptData('receipt', { layout });
     nameless.order.lines![0]!.item_bilingual_name = '';
@@ -287,7 +287,7 @@ describe('a composed document', () => {
     assert.doesNotMatch(request.join(), /Rp/);
     const approved = receiptData('qr-request', { document: { approved: true, amounts_known: true } });
     assert.equal(linesOf(approved).at(-1), 'Estimated total: Rp71.500');
-    assert.deepEqual(amountsOf(approved), ['Rp40.000', 'Rp30.000']);
+    assert.deepEqual(amountsOf(approved), ['Rp35.000', 'Rp30.000']);
   });
 
   test('phone numbers get their country code unless the outlet keeps its contact as it is', () => {

@@ -86,11 +86,16 @@ export function lineDetails(copy: PrintCopy, line: PrintedLine): string {
     toppingNames(copy, line.toppings).join(', '),
     showsPrices && flags.unit_price && `${idr(line.unit_price)} × ${countText(line.quantity)}`,
     showsPrices &&
-      flags.discount_details &&
+      (flags.discount_details || showsReduced(copy)) &&
       line.discount_amount &&
       `${copy.term('discount')}: ${idr(line.discount_amount)}`,
     flags.category && line.category_name,
   ]);
+}
+
+/** A reduced amount says by how much: the subtotal is before discounts, and the lines have to add up to it. */
+function showsReduced({ isFinancial, flags }: PrintCopy): boolean {
+  return isFinancial && flags.after_discount !== false;
 }
 
 /** Promotions come off below the subtotal, to which the lines add up. */

@@ -22,8 +22,7 @@ export const TEMPLATE_OPTIONS = {
     category_subtotal: false,
     checker: false,
     unit_price: false,
-    // Dishes add up to the subtotal, and the discount stands once, below it.
-    after_discount: false,
+    after_discount: true,
     discount_details: false,
     paid_status: false,
     delivery: false,

@@ -59,7 +59,7 @@ export const cashierTemplateGroups: Readonly<Record<TemplateDestination, readonl
     {
       title: 'Bill',
       options: [
-        off('after_discount', 'Amount after discount'),
+        on('after_discount', 'Amount after discount'),
         off('discount_details', 'Item discount details'),
         off('paid_status', 'Paid status'),
       ],

@@ -50,7 +50,7 @@ export const orderReopening: Family = service =>
         order,
         order.payments.filter(({ status }) => status !== 'refunded'),
       );
-      const open = { status: 'confirmed', closed_time: null, inventory_deducted: false } as const;
+      const open = { status: 'confirmed', closed_time: null } as const;
       const reopened: OrderRow = { ...order, ...unearned, ...tips, payments, history, ...open };
       const changed = service.records.change('orders', reopened, paidTotals(service, reopened)) as OrderRow;
       bookSale(service, order, changed);

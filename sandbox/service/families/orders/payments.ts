@@ -54,7 +54,7 @@ export const payments: Family = service =>
         const payments = known.map(payment => (payment.id === id ? refunded : payment));
         returnCodes(service, order);
         const unearned = takeBackPoints(service, order, c.var.account.user.id);
-        const open = { status: 'confirmed', closed_time: null, inventory_deducted: false } as const;
+        const open = { status: 'confirmed', closed_time: null } as const;
         const reopened: OrderRow = { ...order, ...unearned, ...withoutTips(order, [payment]), payments, ...open };
         const changed = service.records.change('orders', reopened, paidTotals(service, reopened)) as OrderRow;
         bookSale(service, order, changed);
