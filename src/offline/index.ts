@@ -13,7 +13,7 @@ export { persistOfflineSnapshot } from './copy/outlet-copy-writer';
 export { finishOfflineBootstrap } from './copy/register-opening';
 export { offlineClone } from './copy/saved-outlet-copy';
 export { dropServedBills } from './copy/served-bills';
-export { noteServedShift } from './copy/served-shift';
+export { noteServedShift, noteShiftSummary } from './copy/served-shift';
 export { restoreApkSession } from './copy/session-restore';
 export { offlineBindingsMatch, offlineSnapshotBinding } from './copy/snapshot-binding';
 export { offlineSnapshotDocument } from './copy/snapshot-document';

@@ -19,7 +19,7 @@ import {
 } from './saved-outlet-copy';
 import { forgetServedBills } from './served-bills';
 import { withServedPromotions } from './served-promotions';
-import { withServedShift } from './served-shift';
+import { renewShiftSummary, withServedShift } from './served-shift';
 import { belongsHere, offlineSnapshotDocument } from './snapshot-document';
 
 /**
@@ -57,7 +57,7 @@ async function saveLoaded(data: PosData, readAt: number, isCurrent: () => boolea
   if (!isCurrent()) return false;
   const known = data.membersComplete === false ? withSavedMembers(data) : data;
   if (!known) return false;
-  const complete = await withServedPromotions(known);
+  const [complete] = await Promise.all([withServedPromotions(known), renewShiftSummary().catch(() => undefined)]);
   if (!isCurrent()) return false;
   const document = offlineSnapshotDocument(withServedShift(withServedBills(complete, readAt)));
   const sameOwner = noteOwner();

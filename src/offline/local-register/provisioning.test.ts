@@ -9,6 +9,7 @@ import { emptyCartMeta, state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
 import { DeviceDatabase } from '../database/device-database.fixture';
 import * as offline from '../index';
+import { noteRefusalReason } from '../refusal-notes';
 import '../database/local-pos-store.script';
 import '../database/local-register-refresh.script';
 import { enterLocalRegister } from './register-entry';
@@ -142,6 +143,15 @@ describe('the register database', () => {
     const { collected_total, start_time, end_time } = state.posData!.offlineViews!.shiftBefore!;
     assert.deepEqual([collected_total, start_time], [39_400, 10]);
     assert.ok(end_time! > start_time);
+
+    // Made anew, it goes by the service only up to what is still on its way there.
+    const change = { storeId: 7, request: { method: 'POST', path: '/api/orders/101/payments', body: {} } };
+    const queue = [20, 30, 40].map(time => ({ ...change, mutationId: `${time}`, sequence: time, capturedAt: time }));
+    device.mutations = queue as never;
+    noteRefusalReason('20', 'Paid already');
+    await offline.provisionLocalRegister(null);
+    const { shiftBefore } = state.posData!.offlineViews!;
+    assert.deepEqual([shiftBefore!.end_time, shiftBefore!.unsent], [30, [20]]);
   });
 
   test('is made of what the register has just loaded', async () => {

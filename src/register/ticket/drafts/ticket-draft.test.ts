@@ -224,6 +224,18 @@ describe('unplaced tickets', () => {
     }
   });
 
+  test('find that bill with a register database, too, which lists only the newest of many', async t => {
+    const newest = async () => ({ data: [], meta: { page_count: 2 } }) as never;
+    connectAllBut({ offline: { localFirstEnabled: () => true, readInteractiveLocalPosData: newest } });
+    answerRequests(t, {});
+    state.posData!.orders = [savedOrder({ table_id: 11, table_ids: [11], sales_type_id: 9 })];
+    saveCurrentTicketDraft();
+    const { id } = cashierSavedDrafts()[0]!;
+    beginTicket();
+    assert.ok(!(await resumeCashierDraft(id)));
+    assert.equal($('#go-on-with-draft')!.textContent, 'Add to the bill');
+  });
+
   test('without a table are listed under their sales channel', () => {
     saveCurrentTicketDraft();
     beginTicket();

@@ -8,6 +8,7 @@ import { api, type RequestOptions } from '../../../shell/request/request';
 import { cachedPosRequest, resource } from '../../../shell/request/request-cache';
 import { languageText, tr } from '../../../shell/texts/language';
 import { dateTime } from '../../../shell/texts/store-time';
+import { offline } from '../../../subsystems';
 
 const READ_MS = 5000;
 const FRESH_MS = 5000;
@@ -46,6 +47,8 @@ export async function readOpenOrders(
   signal: Signal,
   more: Pick<RequestOptions, 'offlineReplay' | 'backgroundRead' | 'timeoutMs'> = {},
 ): Promise<Order[]> {
+  // A register's own database tells no cursor, and the register has all of them.
+  if (offline.localFirstEnabled() && !more.offlineReplay) return offline.offlineData()?.orders.filter(isOpenBill) ?? [];
   const orders = new Map<number, Order>();
   const query = `store_id=${storeId}&view=pos-floor&flow=open&page_size=${PAGE_SIZE}`;
   const options: RequestOptions = { timeoutMs: READ_MS, backgroundRead: true, cache: 'no-store', signal, ...more };

@@ -4,6 +4,7 @@ import type { ReplyTo } from '../../../shared/requests/service';
 import { noteOwner } from '../../../shell/late-replies';
 import { api } from '../../../shell/request/request';
 import { cachedPosRequest } from '../../../shell/request/request-cache';
+import { noteSilentFailure } from '../../../shell/silent-failures';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
@@ -43,7 +44,8 @@ export async function loadCashierShiftSummary(
     return listed;
   };
   const summary = await cachedPosRequest(key, force, load, shift.end_time ? ENDED_FRESH_MS : 0, signal);
-  if (!shift.end_time && operator === Number(state.boot?.user.id)) offline.noteServedShift(shift, summary);
+  const isOwn = operator === Number(state.boot?.user.id);
+  if (!shift.end_time && isOwn) offline.noteShiftSummary(shift, summary).catch(noteSilentFailure);
   return summary;
 }
 
