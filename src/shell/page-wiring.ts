@@ -26,6 +26,7 @@ export function wirePage(): void {
   $('#notification-button')!.addEventListener('click', () => void report(orders.openNotifications()));
   $('#user-menu')!.addEventListener('click', () => void openIdentitySwitcher());
   setupNavigationInteractions();
+  $('.main-nav')!.addEventListener('click', readAnewWhatIsOpen);
   for (const link of $$('[data-route-link]'))
     link.addEventListener('click', () => {
       location.hash = link.dataset['routeLink']!;
@@ -55,6 +56,12 @@ function switchOutlet(event: Event): void {
     switcher.value = value;
     void changeActiveStore(event);
   });
+}
+
+/** A press on the page that is open changes no address: whoever comes back in the morning would look at yesterday. */
+function readAnewWhatIsOpen({ target, ctrlKey, metaKey, shiftKey }: MouseEvent): void {
+  const address = (target as Element).closest('a')?.getAttribute('href');
+  if (address && address === location.hash && !ctrlKey && !metaKey && !shiftKey) leaveSheet(refreshScreen);
 }
 
 function refreshScreen(): void {

@@ -53,11 +53,12 @@ function content(tr: Translate): Markup {
 const fold = (name: string, title: string): Markup =>
   html`<details class="qr-fold" data-qr-fold="${name}"><summary>${title}</summary><div data-qr-rows></div></details>`;
 
-export function requestsMarkup(requests: readonly QrRequest[], { canReview, tr }: Inbox): Markup {
+export function requestsMarkup(requests: readonly QrRequest[], inbox: Inbox): Markup {
+  const { canReview, tr } = inbox;
   if (!requests.length) return html`<p class="empty quiet">${tr('No orders awaiting approval.')}</p>`;
   const role = 'Your role can view requests but cannot approve or reject orders.';
   return html`${raw(!canReview && html`<p class="note">${tr(role)}</p>`)}
-    ${raw(requests.map(request => requestMarkup(request, canReview, tr)))}`;
+    ${raw(requests.map(request => requestMarkup(request, inbox)))}`;
 }
 
 /** Who ordered, and for which place. */
@@ -66,8 +67,10 @@ export function requestName({ channel, table_name, guest_name }: QrRequest, tr: 
   return [place, guest_name].filter(Boolean).join(' · ');
 }
 
-function requestMarkup(request: QrRequest, canReview: boolean, tr: Translate): Markup {
-  const { id, channel, guest_count, seated, capacity, items = [] } = request;
+function requestMarkup(request: QrRequest, { canReview, earlierDay, tr }: Inbox): Markup {
+  const { id, channel, create_time, guest_count, seated, capacity, items = [] } = request;
+  // Nobody answered it then: who ordered may be long gone.
+  const sent = earlierDay?.(create_time);
   const seats = html`<span data-no-translate>${guest_count ?? 1} · ${seated ?? 0}/${capacity}</span> ${tr('seats currently used')}`;
   const button = (answer: string, look: string, sign: Markup, label: string) =>
     html`<button type="button" class="button ${look}" data-qr-review="${answer}" data-id="${id}"${!canReview && ' disabled'}>${raw(sign)}<span>${tr(label)}</span></button>`;
@@ -75,6 +78,7 @@ function requestMarkup(request: QrRequest, canReview: boolean, tr: Translate): M
     <div>
       <h3 data-no-translate>${requestName(request, tr)}</h3>
       <p class="quiet">${raw(capacity ? seats : html`${tr('Online order')}`)}</p>
+      ${raw(!!sent && html`<p><span class="badge warn" data-no-translate>${sent}</span></p>`)}
       <p data-no-translate>${items.map(({ quantity, name }) => `${quantity} × ${name}`).join(', ')}</p>
     </div>
     ${raw(button('rejected', 'danger', icon(X), 'Reject order'))}

@@ -24,6 +24,8 @@ export interface InboxOptions extends Pick<Services, 'api' | 'toast' | 'modal' |
   printApproved?: (storeId: number, requestId: number, behind?: Promise<unknown>) => unknown;
   onReviewed?: (requestId: number) => unknown;
   openOrder?: ((orderId: number) => unknown) | undefined;
+  /** When an order of an earlier day was sent; nothing for today's. */
+  earlierDay?: (time: number) => string;
   tr?: Translate;
 }
 

@@ -9,3 +9,20 @@ export function lastMinute(start: string, end: string): string {
   const minute = (Number(start.slice(0, 2)) * 60 + Number(start.slice(3, 5)) + MINUTES - 1) % MINUTES;
   return [Math.floor(minute / 60), minute % 60].map(part => String(part).padStart(2, '0')).join(':');
 }
+
+interface DatedHours {
+  start_time?: string | null;
+  end_time?: string | null;
+  valid_to?: number | string | null;
+}
+
+/** For how long the hours of an evening go on past midnight. In milliseconds. */
+export function pastMidnight({ start_time, end_time }: DatedHours): number {
+  if (!start_time || !end_time || start_time <= end_time) return 0;
+  return (Number(end_time.slice(0, 2)) * 60 + Number(end_time.slice(3, 5)) + 1) * 60_000;
+}
+
+/** A moment of the last day of an offer: that evening's hours may end on the next one. */
+export function lastEvening(offer: DatedHours): number | null {
+  return offer.valid_to ? Number(offer.valid_to) - pastMidnight(offer) : null;
+}

@@ -8,6 +8,7 @@ import {
   switchField,
   textField,
 } from '../../../shared/screen/fields';
+import { lastEvening } from '../../../shared/time/daily-hours';
 import { WEEK } from '../../../shared/time/week';
 import type { Words } from './coupon-texts';
 
@@ -75,11 +76,11 @@ interface ClaimOptions {
 
 /** Who may take it, how often, and when it then holds. */
 export function claimFields(coupon: WorkingCoupon, { w, date, steps }: ClaimOptions): Markup {
-  const { online_enabled, max_per_user, validity_type, valid_from, valid_to, claim_valid_days } = coupon;
+  const { online_enabled, max_per_user, validity_type, valid_from, claim_valid_days } = coupon;
   const { start_time, end_time } = coupon;
   const dates = html`<div class="field-pair">
     ${raw(textField({ name: 'valid_from', label: w('Start date'), value: date(valid_from) }, 'date'))}
-    ${raw(textField({ name: 'valid_to', label: w('End date'), value: date(valid_to) }, 'date'))}
+    ${raw(textField({ name: 'valid_to', label: w('End date'), value: date(lastEvening(coupon)) }, 'date'))}
   </div>`;
   const days = textField(
     {

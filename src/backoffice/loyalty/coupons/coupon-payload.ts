@@ -1,6 +1,6 @@
 import type { Coupon, Item, Weekday } from '../../../shared/records';
 import { amountIn, fieldIn, moneyText } from '../../../shared/screen/fields';
-import { lastMinute } from '../../../shared/time/daily-hours';
+import { lastMinute, pastMidnight } from '../../../shared/time/daily-hours';
 import type { WorkingCoupon } from './coupon-fields';
 import { isExclusive, valueIn } from './coupon-form-rules';
 import { copy, languageOf, type Words } from './coupon-texts';
@@ -33,6 +33,11 @@ export function payloadOf(form: HTMLFormElement, coupon: WorkingCoupon, options:
   const isMinimum = consume_mode === 'minimum_order';
   const validity_type = valueIn(form, 'validity_type') as Coupon['validity_type'];
   const day = (name: string) => (validity_type === 'fixed' ? valueIn(form, name) : '');
+  const start_time = valueIn(form, 'start_time');
+  const end_time = lastMinute(start_time, valueIn(form, 'end_time'));
+  // The hours of an evening belong to its day, also on the first and the last one.
+  const late = pastMidnight({ start_time, end_time });
+  const begin = day('valid_from') && epoch(`${day('valid_from')}T00:00`);
   const end = day('valid_to') && epoch(`${day('valid_to')}T23:59`);
   const outlet = isItem ? coupon.store_id : number('store_id');
 
@@ -49,12 +54,12 @@ export function payloadOf(form: HTMLFormElement, coupon: WorkingCoupon, options:
     publish_limit: number('publish_limit'),
     max_per_user: number('max_per_user') ?? 1,
     validity_type,
-    valid_from: day('valid_from') ? epoch(`${day('valid_from')}T00:00`) : null,
-    valid_to: end ? end + LAST_MOMENT : null,
+    valid_from: begin ? begin + late : null,
+    valid_to: end ? end + LAST_MOMENT + late : null,
     claim_valid_days: number('claim_valid_days') ?? 1,
     weekdays: chosenDays(form),
-    start_time: valueIn(form, 'start_time'),
-    end_time: lastMinute(valueIn(form, 'start_time'), valueIn(form, 'end_time')),
+    start_time,
+    end_time,
     // As in promotions, 0 is no maximum: a coupon that takes nothing off is none.
     max_discount: isItem ? (coupon.max_discount ?? null) : number('max_discount') || null,
     item_ids: isItem ? chosenItems(form) : [],

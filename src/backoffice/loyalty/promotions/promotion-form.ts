@@ -16,6 +16,7 @@ import {
   textField,
 } from '../../../shared/screen/fields';
 import type { Translate } from '../../../shared/screen/services';
+import { lastEvening } from '../../../shared/time/daily-hours';
 
 export interface PromotionFormOptions {
   stores: readonly Pick<Store, 'id' | 'name'>[];
@@ -96,7 +97,7 @@ export function promotionForm(promotion: Partial<Promotion>, options: PromotionF
       <h3>${t('Rules')}</h3>
       <div class="promotion-times">
         ${raw(textField({ name: 'valid_from', label: t('Start date'), value: date(promotion.valid_from) }, 'date'))}
-        ${raw(textField({ name: 'valid_to', label: t('End date'), value: date(promotion.valid_to) }, 'date'))}
+        ${raw(textField({ name: 'valid_to', label: t('End date'), value: date(lastEvening(promotion)) }, 'date'))}
         ${raw(textField({ name: 'start_time', label: t('Start time'), value: promotion.start_time || '09:00', required: true }, 'time'))}
         ${raw(textField({ name: 'end_time', label: t('End time'), value: promotion.end_time || '22:00', required: true }, 'time'))}
       </div>

@@ -1,7 +1,7 @@
 import type { Promotion, Weekday } from '../../../shared/records';
 import { amountIn, fieldIn, idsIn } from '../../../shared/screen/fields';
 import type { Complaint } from '../../../shared/screen/form-dialog';
-import { lastMinute } from '../../../shared/time/daily-hours';
+import { lastMinute, pastMidnight } from '../../../shared/time/daily-hours';
 import { currentStore } from '../../../shell/current-outlet';
 import { tr } from '../../../shell/texts/language';
 import { framework } from '../../../subsystems';
@@ -63,8 +63,14 @@ export function complaintAboutPromotion(
 
 function validityIn(form: HTMLFormElement, { promotion }: EditedPromotion) {
   const isSameOutlet = fieldIn(form, 'store_id').value === String(promotion.store_id ?? '');
-  const time = (name: 'valid_from' | 'valid_to', isEnd: boolean) =>
-    framework.promotionValidityTimestamp(fieldIn(form, name).value, promotion[name], isEnd, isSameOutlet);
+  const [start_time, end] = [fieldIn(form, 'start_time').value, fieldIn(form, 'end_time').value];
+  // The hours of an evening belong to its day, also on the first and the last one.
+  const late = pastMidnight({ start_time, end_time: lastMinute(start_time, end) });
+  const keeps = isSameOutlet && !late && !pastMidnight(promotion);
+  const time = (name: 'valid_from' | 'valid_to', isEnd: boolean) => {
+    const day = framework.promotionValidityTimestamp(fieldIn(form, name).value, promotion[name], isEnd, keeps);
+    return day && day + late;
+  };
   return { valid_from: time('valid_from', false), valid_to: time('valid_to', true) };
 }
 

@@ -1,5 +1,6 @@
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Epoch, Promotion, PromotionPosterData, Store } from '../../../shared/records';
+import { lastEvening } from '../../../shared/time/daily-hours';
 import { DEFAULT_TIME_ZONE, toEpoch, wallClock } from '../../../shared/time/wall-clock';
 import { giftBox, handset } from './poster-drawings';
 import { fillIn, type PosterTexts, posterTexts } from './promotion-poster-texts';
@@ -147,7 +148,11 @@ export function posterSchedule(
   const texts = posterTexts(language);
   const listed = [promotion.weekdays ?? '0,1,2,3,4,5,6'].flat().join(',').split(',');
   const days = [...new Set(listed.filter(day => /^\s*[0-6]\s*$/.test(day)).map(Number))].sort();
-  const [from, to] = [promotion.valid_from, promotion.valid_to].map(time => dateText(time, store.timezone));
+  const { valid_from, valid_to } = promotion;
+  const [start_time, end_time] = [promotion.start_time, promotion.end_time].map(String);
+  // A draft has the day as it was typed.
+  const last = typeof valid_to === 'number' ? lastEvening({ start_time, end_time, valid_to }) : valid_to;
+  const [from, to] = [valid_from, last].map(time => dateText(time, store.timezone));
   return {
     days: days.length === 7 ? texts.everyDay : days.map(day => texts.days.split(' ')[day]).join(', ') || texts.noDays,
     time: `${promotion.start_time || '09:00'}-${promotion.end_time || '22:00'}`,

@@ -1,5 +1,6 @@
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Promotion } from '../../../shared/records';
+import { lastEvening } from '../../../shared/time/daily-hours';
 import { tr } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
 import { framework } from '../../../subsystems';
@@ -30,7 +31,8 @@ function daysText({ weekdays = [] }: Promotion): string {
     .join(', ');
 }
 
-function datesText({ valid_from, valid_to }: Promotion): string {
+function datesText(promotion: Promotion): string {
+  const [valid_from, valid_to] = [promotion.valid_from, lastEvening(promotion)];
   if (!valid_from && !valid_to) return tr('No date limit');
   return `${framework.promotionDateInput(valid_from) || tr('Now')} – ${framework.promotionDateInput(valid_to) || tr('No end')}`;
 }

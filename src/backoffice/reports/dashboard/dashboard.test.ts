@@ -83,6 +83,24 @@ describe('the dashboard', () => {
     assert.match(main(), /Asia\/Makassar/);
   });
 
+  test('the month to date goes on with the days, another range stays', async t => {
+    t.mock.timers.enable({ apis: ['Date'], now: Date.parse('2026-03-07T12:00+07:00') });
+    answerRequests(t, { 'GET /api/dashboard': { data: DASHBOARD } });
+    await renderDashboard();
+    $('[data-dashboard-month]')!.click();
+    assert.deepEqual(state.dashboardDateRange, { start: '2026-03-01T00:00', end: '2026-03-07T23:59' });
+    t.mock.timers.setTime(Date.parse('2026-03-08T08:00+07:00'));
+    await renderDashboard();
+    assert.deepEqual(state.dashboardDateRange, { start: '2026-03-01T00:00', end: '2026-03-08T23:59' });
+    $('[data-dashboard-today]')!.click();
+    const chosen = { start: '2026-03-02T00:00', end: '2026-03-08T23:59' };
+    state.dashboardDateRange = chosen;
+    t.mock.timers.setTime(Date.parse('2026-03-09T08:00+07:00'));
+    await renderDashboard();
+    assert.deepEqual(state.dashboardDateRange, chosen);
+    delete state.dashboardDateRange;
+  });
+
   test('statistics reuse a report that was read before, and count what it holds', async t => {
     const paymentMethods = { methods: [{ key: 'qris', name: 'QRIS' }] };
     const names = { 'GET /api/cashier-options': { data: { paymentMethods } } };

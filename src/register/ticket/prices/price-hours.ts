@@ -1,6 +1,7 @@
 import { every } from '../../../shared/page/every';
 import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
+import { refreshPosProductGrid } from '../../catalog/products/product-grid';
 import { news } from '../../data/news';
 import { mayHaveArrived } from '../placing/placement-identity';
 import { isPlacing } from '../ticket-state';
@@ -18,9 +19,13 @@ export function followPriceHours(): void {
 
 export function priceEachMinute(): void {
   const minute = Math.floor(offline.trustedClockNow() / MINUTE_MS);
-  if (minute === pricedMinute) return;
+  // Whoever comes back to the register sees the prices of now, and not those of the next minute.
+  if (minute === pricedMinute || document.visibilityState !== 'visible') return;
   pricedMinute = minute;
-  if (state.route !== 'pos' || !state.cart.length || isPlacing() || document.visibilityState !== 'visible') return;
+  if (state.route !== 'pos') return;
+  // So do the sale of a dish and the price on its card, also while nobody orders.
+  refreshPosProductGrid();
+  if (!state.cart.length || isPlacing()) return;
   // Then it is an order at the prices of that time, and a second press finds it.
   if (state.cartMeta.localPlacement?.sent && mayHaveArrived()) return;
   followMenuPrices();

@@ -224,6 +224,21 @@ describe("a cashier's bookkeeping", () => {
     assert.equal(occurred_at, NOON + 86_400_000);
   });
 
+  test('left open over night with an entry that was begun, it books that on the new day, where the list shows it', async t => {
+    let today = DAY;
+    connectAllBut({ reports: { defaultReportAnchor: () => today } });
+    state.cashierLedgerDate = '';
+    const sent = answerRequests(t, { [POST]: { data: {} } }, { [GET]: ledger([]) });
+    await renderCashierBookkeeping();
+    type({ payer_name: 'Toko Gas' });
+    today = '2026-05-21';
+    $('.ledger-form [name="memo"]')!.focus();
+    type(gas);
+    await confirm();
+    const { occurred_at } = sent[0]!.body as Partial<BookkeepingEntry>;
+    assert.equal(occurred_at, NOON + 86_400_000);
+  });
+
   test('books what the form on the screen is for, also when the other one or another day has been pressed and is still read', async t => {
     answerRequests(t, {}, { [GET]: ledger([]) });
     await renderCashierBookkeeping();

@@ -86,8 +86,9 @@ function bindForm(form: HTMLFormElement, known: BookkeepingEntry[]): void {
   forms.set(ledgerOwner(), form);
   // The other tab may be pressed while this form still stands there.
   const type = state.cashierLedgerType ?? 'expenditure';
+  const today = reports.defaultReportAnchor('daily');
   bindRupiahKeys(form);
-  for (const touch of ['pointerdown', 'focusin']) form.addEventListener(touch, () => followDay(form));
+  for (const touch of ['pointerdown', 'focusin']) form.addEventListener(touch, () => followDay(form, today));
   form.addEventListener('submit', async event => {
     event.preventDefault();
     const signal = state.posNavigationController?.signal ?? null;
@@ -102,10 +103,14 @@ function bindForm(form: HTMLFormElement, known: BookkeepingEntry[]): void {
   });
 }
 
-/** Whoever begins an entry in a view that was left open over night means today. A chosen day may still be on its way. */
-function followDay(form: HTMLFormElement): void {
+/**
+ * Whoever goes on in a view that was left open over night means today, also with an entry that was begun `before`. A chosen
+ * day may still be on its way, and what was begun for one keeps it.
+ */
+function followDay(form: HTMLFormElement, before: string): void {
   const date = fieldIn(form, 'date') as HTMLInputElement;
-  if (state.cashierLedgerDate || date.defaultValue === shownDate() || typedForm()) return;
+  if (state.cashierLedgerDate || date.defaultValue === shownDate()) return;
+  if (date.defaultValue !== before && typedForm()) return;
   date.defaultValue = shownDate();
   orders.refreshPosFromLiveEvent();
 }

@@ -9,6 +9,7 @@ import { services } from '../../../shell/services';
 import { noteSilentFailure } from '../../../shell/silent-failures';
 import { state } from '../../../shell/state';
 import { language, languageText, tr } from '../../../shell/texts/language';
+import { dateTime, storeDateKey } from '../../../shell/texts/store-time';
 import { offline, orders } from '../../../subsystems';
 import { posSettingsEditable } from '../../approvals/settings-approval';
 import { readMissingProfile } from '../../data/cashier-profile';
@@ -99,6 +100,7 @@ export function mountCashierQrApprovals(view: View, signal: AbortSignal | null):
       if (sameOwner()) orders.acknowledgeQrOrderAlarm(storeId, requestId);
     },
     openOrder: expanded ? orderId => (sameOwner() && sameVisit() ? orders.viewOrder(orderId) : undefined) : undefined,
+    earlierDay: time => (storeDateKey(time) === storeDateKey() ? '' : dateTime(time)),
     async refresh() {
       if (!sameOwner()) return;
       orders.invalidatePosTransactionData();
