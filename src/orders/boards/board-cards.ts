@@ -18,8 +18,6 @@ export interface CardState {
   language: BoardLanguage;
   /** A press is on its way to the service. */
   busy: boolean;
-  /** Whoever may not move orders on sees no buttons for it. */
-  onlyLooks?: boolean;
   late: boolean;
   mapSearch: string;
 }
@@ -42,8 +40,8 @@ export function orderCard(order: BoardOrder, state: CardState, named: NamedPart 
   return html`<article class="card board-order${state.late ? ' late' : ''}" data-order="${order.id}" data-status="${order.status}">${raw(content)}${raw(stepButton(order, state))}</article>`;
 }
 
-function stepButton(order: BoardOrder, { board, language, busy, onlyLooks }: CardState): Markup | undefined {
-  const step = onlyLooks ? undefined : stepOf(board, order);
+function stepButton(order: BoardOrder, { board, language, busy }: CardState): Markup | undefined {
+  const step = stepOf(board, order);
   const waiting = busy ? html` disabled aria-busy="true"` : undefined;
   return (
     step &&

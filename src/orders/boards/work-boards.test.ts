@@ -139,20 +139,6 @@ describe('the kitchen board', () => {
     assert.ok(!document.body.classList.contains('offline'));
   });
 
-  test('who may only look at orders is offered no step, until they may do more', async () => {
-    const buttons = () => document.querySelectorAll('[data-next]').length;
-    const orders: { read: boolean; update?: boolean } = { read: true, update: false };
-    const session = { user: { role: 'staff', work_mode: 'kitchen' }, stores, permissions: { orders } };
-    answer = address => (address === '/api/bootstrap' ? Promise.resolve(Response.json(session)) : undefined);
-    document.querySelector('#board-language')!.dispatchEvent(new Event('change'));
-    await pass(SETTLED_AFTER_MS);
-    assert.equal(buttons(), 0);
-    delete orders.update;
-    await pass(15_000);
-    await pass(SETTLED_AFTER_MS);
-    assert.equal(buttons(), 3);
-  });
-
   test('a step that failed can be taken again', async () => {
     answer = address =>
       address.endsWith('/status')

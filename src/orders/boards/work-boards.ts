@@ -17,7 +17,7 @@ const OLDER_LANGUAGE_KEY = 'zav-pos-language';
 /** Steps that say of all dishes that they are made. */
 const MADE = ['ready', 'completed'];
 
-type BoardSession = Pick<Boot, 'user' | 'stores' | 'session'> & Partial<Pick<Boot, 'permissions'>>;
+type BoardSession = Pick<Boot, 'user' | 'stores' | 'session'>;
 
 /** The board that the page is marked as. */
 export function startWorkBoard(): void {
@@ -105,12 +105,9 @@ class WorkBoard {
     this.outlets.setAttribute('aria-label', short(language, 'store'));
   }
 
-  /**
-   * Without a session there are no outlets to ask for: a board that was switched on before its network starts over. Whoever
-   * may only look may have got the right to more.
-   */
+  /** Without a session there are no outlets to ask for: a board that was switched on before its network starts over. */
   private readAgain(): Promise<void> {
-    return this.session && !this.onlyLooks() ? this.readOrders() : this.readSession();
+    return this.session ? this.readOrders() : this.readSession();
   }
 
   private async readSession(): Promise<void> {
@@ -183,7 +180,6 @@ class WorkBoard {
       language,
       mapSearch: this.page.dataset['mapSearch'] ?? '',
       busy: this.busy.has(order.id),
-      onlyLooks: this.onlyLooks(),
       // What is ready wants nothing more from the kitchen.
       late: board === 'kitchen' && order.status !== 'ready' && isLate(minutes),
     };
@@ -193,12 +189,6 @@ class WorkBoard {
       markup: named => orderCard(order, state, named),
       age: ageText(language, minutes),
     };
-  }
-
-  /** Drivers may have no other right than that to deliveries. */
-  private onlyLooks(): boolean {
-    const { orders, deliveries } = this.session?.permissions ?? {};
-    return orders?.update === false && !(this.board === 'delivery' && deliveries?.update);
   }
 
   /** A screen on the wall has no scrollbar, and nobody to scroll it. */

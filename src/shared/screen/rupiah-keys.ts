@@ -65,11 +65,15 @@ export function bindRupiahKeys(form: HTMLElement): void {
     if (!key || !current || current.disabled) return;
     const { value, selectionStart, selectionEnd } = current;
     const isSelected = selectionStart === 0 && selectionEnd === value.length;
-    // The keys go on with the rupiah, whatever cents somebody has typed.
-    const rupiah = value.replace(/[.,]\d{0,2}$/, '').replace(/\D/g, '');
-    const digits = (isFresh || isSelected) && key !== 'back' ? '' : rupiah;
+    const digits = (isFresh || isSelected) && key !== 'back' ? '' : rupiahIn(value);
     isFresh = false;
     write(current, key === 'clear' ? '' : key === 'back' ? digits.slice(0, -1) : digits + key);
     current.dispatchEvent(new Event('change', { bubbles: true }));
   });
+}
+
+/** What the keys go on with: thousands that somebody has begun to part, but no cents. */
+function rupiahIn(typed: string): string {
+  const isParting = /^\d{1,3}([.,])(\d{3}\1)*\d{0,2}$/.test(typed);
+  return (isParting ? typed : typed.replace(/[.,]\d{0,2}$/, '')).replace(/\D/g, '');
 }

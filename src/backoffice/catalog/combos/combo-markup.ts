@@ -68,7 +68,7 @@ function entryMarkup(model: ComboModel, entry: ComboEntry, place: string): Marku
   const name = item?.name ?? entry.item_name ?? '';
   const about = (label: string) => `${tr(label)} · ${name}`;
   return html`<tr data-entry="${place}">
-    <td data-no-translate><span class="person">${raw(pictureOf(item, name))}<span><strong>${name || tr('Unavailable item')}</strong><small>${item?.bilingual_name || item?.name_zh}</small></span></span></td>
+    <td data-no-translate><span class="person">${raw(pictureOf(item, name))}<span><strong>${name || tr('Unavailable item')}</strong><small>${item ? item.bilingual_name || item.name_zh : tr('Unavailable item')}</small></span></span></td>
     <td data-title="${tr('Code')}" data-no-translate>${item?.sku || '—'}</td>
     <td data-title="${tr('Category')}"><span data-no-translate>${rowById(categories, item?.category_id)?.name ?? tr('Uncategorised')}</span></td>
     <td data-title="${tr('Variant')}"><span class="field"><select data-entry-variant aria-label="${about('Variant')}">

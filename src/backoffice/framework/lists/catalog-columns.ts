@@ -1,4 +1,10 @@
-import { choicesByItem, generalPrice, memberPrice, pricedRows } from '../../../shared/catalog/dish-prices';
+import {
+  type ChoicesByItem,
+  choicesByItem,
+  generalPrice,
+  memberPrice,
+  pricedRows,
+} from '../../../shared/catalog/dish-prices';
 import { itemInitials } from '../../../shared/catalog/item-names';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Category, Combo, Fee, Item, Option, Variant } from '../../../shared/records';
@@ -17,8 +23,10 @@ const COST_SOURCES: Record<string, string> = {
   hybrid: 'Recipe + direct stock',
 };
 
-export function itemColumns(categories: readonly Category[]): Column<Item>[] {
-  const choices = choicesByItem(loaded<Option>('options'), loaded<Variant>('variants'));
+export function itemColumns(
+  categories: readonly Category[],
+  choices: ChoicesByItem = choicesByItem(loaded<Option>('options'), loaded<Variant>('variants')),
+): Column<Item>[] {
   const isKnown = choices.options.size + choices.variants.size > 0;
   return [
     words(catalogTerms().itemLabel, item => opening('items', item, itemInitials(item.name), named(item.name)), {

@@ -24,7 +24,7 @@ import {
 
 /** What there is to know about the list of one kind of record. */
 export interface ResourceList<Row> {
-  columns: (categories: Parameters<typeof itemColumns>[0]) => Column<Row>[];
+  columns: (...given: Parameters<typeof itemColumns>) => Column<Row>[];
   /** The right that its buttons ask for. */
   right: Resource;
   /** Whether a row is in use, where rows can be out of it. */

@@ -1,3 +1,4 @@
+import type { ChoicesByItem } from '../../../shared/catalog/dish-prices';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Category, PermissionAction } from '../../../shared/records';
 import { type TableOptions, tableMarkup } from '../../../shared/screen/data-table';
@@ -13,6 +14,8 @@ import { type ListedRow, listOf } from './resource-lists';
 export interface ResourceTableOptions {
   /** Whose names the rows show; else those that are loaded. */
   categories?: readonly Category[];
+  /** What items come in; else what is loaded of it. */
+  choices?: ChoicesByItem | undefined;
 }
 
 /** How the records of one kind are listed: their columns, and the buttons that this person may use. */
@@ -23,7 +26,7 @@ export function resourceTable(type: string, given: ResourceTableOptions = {}): T
   return {
     tr,
     id: ({ id }) => id,
-    columns: list.columns(given.categories ?? loaded('categories')),
+    columns: list.columns(given.categories ?? loaded('categories'), given.choices),
     empty: empty(tr(`No ${type.replace('-', ' ')} yet`), tr('Add the first one to get started.')),
     actions: row => html`${raw(rowButtons(type, row, may))}`,
     ...(isOrdered(type) && may('update') && { handles: handlesOf(type) }),

@@ -112,8 +112,17 @@ function bindOutlets(form: HTMLFormElement, { role }: Partial<Employee>): void {
     const isEverywhere = (role ?? fieldIn(form, 'role').value) === 'admin_store';
     if (!chips.children.length) chips.textContent = tr(isEverywhere ? 'All company outlets' : 'No outlets assigned');
   };
-  picker.addEventListener('change', refresh);
-  fieldIn(form, 'role').addEventListener('change', refresh);
+  let isChosen = false;
+  picker.addEventListener('change', () => {
+    isChosen = true;
+    refresh();
+  });
+  fieldIn(form, 'role').addEventListener('change', ({ target }) => {
+    // A store admin leads the whole company, unless somebody chooses outlets: the one that was ticked already is no choice.
+    if ((target as HTMLSelectElement).value === 'admin_store' && !isChosen)
+      for (const box of boxes) box.checked = false;
+    refresh();
+  });
   $('[data-choose-outlets]', form)!.addEventListener('click', ({ currentTarget }) => {
     picker.hidden = !picker.hidden;
     (currentTarget as HTMLElement).setAttribute('aria-expanded', String(!picker.hidden));

@@ -17,6 +17,10 @@ export interface EmployeeForm {
   mayChangePassword: boolean;
 }
 
+/** A cashier who gets a manager's role stays staff: only a new account changes that. */
+const BASE_HINT =
+  'Chosen once, with the account. Staff need an admin PIN to change prices and settings at the register, whatever their role.';
+
 export function employeeForm(form: EmployeeForm): Markup {
   const { person, mayChangePassword } = form;
   return html`${raw(
@@ -137,7 +141,7 @@ function morePart({ person, driver }: EmployeeForm): Markup {
   return html`<details class="form-part"${!person.id && ' open'}>
     <summary>${tr('Additional employment and login details')}</summary>
     <div class="field-pair">
-      ${raw(selectField({ name: 'role', label: tr('Base responsibility'), value: person.role ?? 'staff', disabled: !!person.id || driver }, roles))}
+      ${raw(selectField({ name: 'role', label: tr('Base responsibility'), value: person.role ?? 'staff', hint: tr(BASE_HINT), disabled: !!person.id || driver }, roles))}
       ${raw(selectField({ name: 'work_mode', label: tr('Default view'), value: view, disabled: driver && !person.id }, views))}
     </div>
     <h3>${tr('Optional employment details')}</h3>

@@ -119,6 +119,10 @@ describe('closing a shift', () => {
     counted.value = '1,000,000.00';
     press('back');
     assert.equal(counted.value, '100.000', 'cents are no rupiah');
+    counted.value = '15.0';
+    press('0');
+    press('0');
+    assert.equal(counted.value, '15.000', 'thousands that are being parted');
   });
 
   test('opens the next shift with it, or right behind it when the device keeps the close', async () => {

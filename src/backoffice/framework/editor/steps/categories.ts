@@ -1,4 +1,4 @@
-import { html } from '../../../../shared/page/html';
+import { html, raw } from '../../../../shared/page/html';
 import { fieldIn } from '../../../../shared/screen/fields';
 import { closeModal, noteDialog } from '../../../../shell/dialogs/dialogs';
 import { route } from '../../../../shell/navigation/router';
@@ -10,8 +10,9 @@ import type { RecordSteps } from '../record-steps';
 
 export const categorySteps: RecordSteps = {
   lists: ['categories'],
-  sections: () =>
-    html`<p class="quiet">${tr('A category that is off has no button in the menu. Its items stay on sale.')}</p>`,
+  sections: ({ record }) =>
+    html`<p class="quiet">${tr('A category that is off has no button in the menu. Its items stay on sale.')}</p>
+      ${raw(record.id === undefined && html`<p class="quiet">${tr('Kitchen printers that go by categories print a new one only once it is chosen in their plan.')}</p>`)}`,
   bind(form, { record }) {
     const isBelow = form.querySelector<HTMLInputElement>('#category-subcategory-toggle')!;
     const parent = fieldIn(form, 'parent_category_id');

@@ -1,4 +1,5 @@
 import { type CategoryTreeRow, categoryTreeRows } from '../../../../shared/catalog/category-tree';
+import { type ChoicesByItem, choicesByItem } from '../../../../shared/catalog/dish-prices';
 import type { Category } from '../../../../shared/records';
 import type { ReplyTo } from '../../../../shared/requests/service';
 import { currentCompany } from '../../../../shell/current-outlet';
@@ -28,24 +29,29 @@ export interface CatalogRecords {
   categories: readonly CategoryTreeRow[];
   /** Only of variants. */
   groups: readonly NamedVariantGroup[];
+  /** What items come in; only of items. */
+  choices?: ChoicesByItem | undefined;
 }
 
 export async function readCatalog(tab: CatalogTab, force: boolean): Promise<CatalogRecords> {
   const [names, right] = catalogLists[tab].names ?? [];
-  const [rows, named, groups] = await Promise.all([
+  const [rows, named, groups, choices] = await Promise.all([
     readRows(tab, force),
     names && can(right!) ? resource(names, force) : [],
     tab === 'variants' ? readOfOutlet('/api/variant-groups') : [],
-    tab === 'items' && readSizes(force),
+    tab === 'items' ? readSizes(force) : undefined,
   ]);
   const categories = tab === 'ingredients' ? [] : categoryTreeRows(named as Category[]);
-  return { rows, categories, groups };
+  return { rows, categories, groups, choices };
 }
 
-/** A dish in sizes shows their prices: its columns find them among what is loaded. */
-async function readSizes(force: boolean): Promise<void> {
-  const reads = [resource('options', force), can('variants') && resource('variants', force)];
-  await Promise.allSettled(reads);
+/** A dish in sizes shows their prices. */
+async function readSizes(force: boolean): Promise<ChoicesByItem> {
+  const [options, variants] = await Promise.all([
+    resource('options', force).catch(() => []),
+    can('variants') ? resource('variants', force).catch(() => []) : [],
+  ]);
+  return choicesByItem(options, variants);
 }
 
 /** The records as the list shows them; `force` reads past what the page remembers. */

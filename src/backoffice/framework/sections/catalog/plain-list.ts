@@ -21,8 +21,8 @@ import { openCatalogCombo, openCatalogItem } from './record-opening';
 
 /** A table of the records; that of items has pages, and rows to tick. */
 export function plainList(screen: CatalogScreen): RowsDrawer {
-  const { tab, filter, categories, tableHost } = screen;
-  const options = resourceTable(tab, { categories }) as unknown as TableOptions<CatalogRow> | undefined;
+  const { tab, filter, categories, choices, tableHost } = screen;
+  const options = resourceTable(tab, { categories, choices }) as unknown as TableOptions<CatalogRow> | undefined;
   if (!options) {
     draw(tableHost, renderResourceTable(tab, []));
     return () => screen.rows.length;
