@@ -3,13 +3,15 @@ import { readFileSync } from 'node:fs';
 /** In a script's selector an old browser refuses these with an error, and whatever called it goes no further. */
 const SELECTOR = /:(is|where|has)\(|:not\((?:[^()]|\([^()]*\))*,|:not\(\$\{/;
 
-/** What Chrome 84 lacks, `web-view-compat` doesn't supply and a page might call; as `name?.()` it may stand. */
+/** What Chrome 84 or Safari 15 lacks, `web-view-compat` doesn't supply and a page might call; as `name?.()` it may stand. */
 const CALL = new RegExp(
   [
     /\.(toSpliced|with|formatRange(ToParts)?|supportedValuesOf|randomUUID|getHTML|setHTMLUnsafe)\(/,
     /\.(showPicker|(show|hide|toggle)Popover|requestClose|checkVisibility|moveBefore|startViewTransition|postTask)\(/,
     /\b(Promise\.any|AbortSignal\.(any|timeout)|URL\.(canParse|parse)|Response\.json)\(/,
     /(?<![\w$.])(structuredClone|reportError|queryLocalFonts)\(/,
+    // Safari before 16.4 refuses the whole script for one expression that looks behind.
+    /\(\?<[=!]/,
   ]
     .map(({ source }) => source)
     .join('|'),

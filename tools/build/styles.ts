@@ -6,6 +6,9 @@ import { BROWSER_TARGET } from './scripts';
 /** What the oldest web view drops, and the bundler can't always rewrite for it. */
 const TOO_NEW = /[{;]inset:[^;}]*|:(is|where)\([^)]*\)/;
 
+/** Of guests' phones and owners' tablets; it knows some properties only by names of its own. */
+const OLDEST_SAFARI = 'safari15';
+
 /** Bundles the style sheets that pages link; fonts and pictures stay files of their own. */
 export async function buildStyles(entries: Map<string, string>, outdir: string): Promise<void> {
   if (!entries.size) return;
@@ -14,7 +17,7 @@ export async function buildStyles(entries: Map<string, string>, outdir: string):
     outdir,
     bundle: true,
     minify: true,
-    target: BROWSER_TARGET,
+    target: [BROWSER_TARGET, OLDEST_SAFARI],
     external: ['/fonts/*', '/assets/*', '/marketing-assets/*'],
     logLevel: 'error',
   });

@@ -65,6 +65,10 @@ function closeLeftMenus(list: Element): void {
     const menu = (target as Element).closest('details');
     if (menu && !menu.contains(relatedTarget as Node | null)) menu.open = false;
   });
+  // Safari gives a pressed button no focus: the menu would be gone before the click.
+  list.addEventListener('mousedown', event => {
+    if ((event.target as Element).closest('details button')) event.preventDefault();
+  });
 }
 
 const LARGEST_PERCENTAGE = 99;

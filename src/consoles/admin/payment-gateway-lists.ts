@@ -46,7 +46,8 @@ export function forgetTypedRows(): void {
 /** "Inactive" is no failure, and "Checkout missing" is one. */
 export function dokuStatusClass(text: string): 'good' | 'warn' | 'bad' {
   const words = text.toLowerCase();
-  const isGood = /(?<!in)active|ready|enabled|(?<!un)configured|production/.test(words) && !/not |missing/.test(words);
+  const others = words.replace(/inactive|unconfigured/g, '');
+  const isGood = /active|ready|enabled|configured|production/.test(others) && !/not |missing/.test(words);
   if (isGood) return 'good';
   return /pending|sandbox|manual|prepared|inactive|unconfigured/.test(words) ? 'warn' : 'bad';
 }

@@ -49,3 +49,22 @@ test('a month that is typed is told of once, with its year', t => {
   button.click();
   assert.deepEqual(told, ['2026-08', 'pressed']);
 });
+
+test('a browser without a field for months takes a month as people write it', () => {
+  const field = document.querySelector('input')!;
+  Object.defineProperty(field, 'type', { value: 'text' });
+  field.defaultValue = '2027-01';
+  const written = (text: string) => {
+    field.value = text;
+    field.dispatchEvent(new Event('change', { bubbles: true }));
+    return field.value;
+  };
+  assert.deepEqual(['2026-12', '11/2026', '9-2026', 'Dec 2026', '2026-13', ''].map(written), [
+    '2026-12',
+    '2026-11',
+    '2026-09',
+    '2026-09',
+    '2026-09',
+    '',
+  ]);
+});

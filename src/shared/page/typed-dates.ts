@@ -1,4 +1,5 @@
-const DATES = 'input[type="date"], input[type="month"]';
+const MONTHS = 'input[type="month"]';
+const DATES = `input[type="date"], ${MONTHS}`;
 /** How long somebody may look for the next key. */
 const PAUSE_MS = 1200;
 
@@ -50,6 +51,7 @@ export function awaitTypedDates(): void {
     'change',
     event => {
       const field = event.target as HTMLInputElement;
+      if (field.matches(MONTHS)) completeMonth(field);
       if (!isTyping || !field.matches(DATES)) return;
       event.stopImmediatePropagation();
       waiting = field;
@@ -57,4 +59,17 @@ export function awaitTypedDates(): void {
     },
     true,
   );
+}
+
+/**
+ * Firefox, and Safari on a Mac, have no field for a month but one for text: there 12/2026 counts as 2026-12, and what is no
+ * month leaves the one before.
+ */
+function completeMonth(field: HTMLInputElement): void {
+  if (field.type !== 'text' || !field.value.trim()) return;
+  const numbers = field.value.match(/\d+/g) ?? [];
+  const year = numbers.find(({ length }) => length === 4);
+  const month = Number(numbers.find(({ length }) => length < 3));
+  if (year && month >= 1 && month <= 12) field.defaultValue = `${year}-${String(month).padStart(2, '0')}`;
+  field.value = field.defaultValue;
 }

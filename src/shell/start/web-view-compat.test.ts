@@ -41,6 +41,28 @@ describe('an old web view', () => {
     }
   });
 
+  test('sends a form as its button would', () => {
+    const native = Object.getOwnPropertyDescriptor(HTMLFormElement.prototype, 'requestSubmit')!;
+    Reflect.deleteProperty(HTMLFormElement.prototype, 'requestSubmit');
+    document.body.innerHTML = '<form><input name="year" required></form>';
+    const form = document.querySelector('form')!;
+    let sent = 0;
+    form.addEventListener('submit', event => {
+      event.preventDefault();
+      sent++;
+    });
+    try {
+      supplyMissingFeatures();
+      form.requestSubmit();
+      assert.equal(sent, 0, 'the year is missing');
+      form.querySelector('input')!.value = '2026';
+      form.requestSubmit();
+      assert.equal(sent, 1);
+    } finally {
+      Object.defineProperty(HTMLFormElement.prototype, 'requestSubmit', native);
+    }
+  });
+
   test('keeps hands off what is inert', () => {
     const native = Object.getOwnPropertyDescriptor(HTMLElement.prototype, 'inert')!;
     Reflect.deleteProperty(HTMLElement.prototype, 'inert');

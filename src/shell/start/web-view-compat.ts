@@ -56,6 +56,12 @@ const CANVAS_METHODS = {
   },
 };
 
+/** As a press on its button, which may be missing. */
+function requestSubmit(this: HTMLFormElement): void {
+  const event = new Event('submit', { bubbles: true, cancelable: true });
+  if ((this.noValidate || this.reportValidity()) && this.dispatchEvent(event)) this.submit();
+}
+
 /** The register runs in web views from Chrome 84 on; the build lowers syntax, this supplies the library. */
 export function supplyMissingFeatures(): void {
   supply(String.prototype, { at, replaceAll });
@@ -70,6 +76,8 @@ export function supplyMissingFeatures(): void {
       this.append(...nodes);
     },
   });
+  // Safari has it from 16 on.
+  supply(HTMLFormElement.prototype, { requestSubmit });
   if (!('inert' in HTMLElement.prototype)) supplyInert();
   supplySignals();
 }

@@ -55,8 +55,8 @@ export function posterPage(name: string, poster: Markup): Markup {
     <meta charset="utf-8">
     <title>${name} · ${tr('Promotion poster')}</title>
     <style>
-      @page { size: A4 portrait; margin: 10mm; }
-      body { display: grid; place-items: center; min-height: 100vh; margin: 0; background: #ffffff; }
+      @page { size: A4 portrait; margin: 0; }
+      body { display: grid; place-items: center; margin: 10mm 10mm 0; background: #ffffff; }
       svg, img { width: 100%; max-width: 190mm; height: auto; max-height: 277mm; }
       * { -webkit-print-color-adjust: exact; print-color-adjust: exact; }
     </style>
