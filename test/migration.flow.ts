@@ -142,7 +142,7 @@ describe('merchants come over from the earlier system', () => {
       await register.fill(`#temporary-password-form [name=${field}]`, 'milik-sendiri');
     await register.click('#temporary-password-form [type=submit]');
     await register.locator('.register-shell').waitFor();
-    await register.getByRole('button', { name: 'Take Away' }).click();
+    await register.getByRole('button', { name: 'Take Away', exact: true }).click();
     await register.getByRole('button', { name: 'Add items' }).click();
     await register.locator('.product-card', { hasText: 'Coffee' }).first().click();
     await register.getByRole('button', { name: 'Pay', exact: true }).click();

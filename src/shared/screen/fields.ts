@@ -469,6 +469,8 @@ export function showFieldError(field: HTMLElement, message: string): void {
   const box = frameOf(field);
   box.classList.add('invalid');
   field.setAttribute('aria-invalid', 'true');
+  // Otherwise its label, in which the message comes to stand, is read with it.
+  if (field.hasAttribute('aria-label')) field.setAttribute('aria-description', message);
   // Some fields say it themselves while somebody types.
   const help = field.getAttribute('aria-describedby');
   if (!help || document.getElementById(help)?.textContent !== message) box.after(errorLine(message));
@@ -484,5 +486,6 @@ export function clearFieldError(field: HTMLElement): void {
   const box = frameOf(field);
   box.classList.remove('invalid');
   field.removeAttribute('aria-invalid');
+  field.removeAttribute('aria-description');
   if (box.nextElementSibling?.matches('.field-error')) box.nextElementSibling.remove();
 }

@@ -51,7 +51,9 @@ describe('a press', () => {
     assert.deepEqual(calls.splice(0), ['close details', 'click top', 'refresh']);
     await press('<button data-pos-pay disabled><svg class="pressed"></svg></button>');
     await press('<p data-pos-pay>Pay</p>');
-    assert.deepEqual(calls.splice(0), ['close details', 'close details']);
+    const actions = '<div class="cashier-ticket-actions"><button class="pressed" data-pos-pay></button></div>';
+    await press(`<div class="product-editor-open">${actions}</div>`);
+    assert.deepEqual(calls.splice(0), ['close details', 'close details', 'close details']);
     await press('<div class="cashier-offline-status"><i class="pressed"></i></div>');
     assert.deepEqual(calls, []);
   });

@@ -1,3 +1,4 @@
+import { controlAgain } from '../../shared/page/focus';
 import { draw, html, type Markup, raw } from '../../shared/page/html';
 import { leaveChanges } from '../../shared/screen/leaving';
 import { $, $$ } from '../dom';
@@ -286,8 +287,11 @@ function forgetDialog(root: Element): void {
   if (backdrop) exit?.unwatch(backdrop);
 }
 
-/** On the register a text field that gets the focus back would bring up the keyboard. */
+/** On the register a text field that gets the focus back would bring up the keyboard, and a scanner's Enter press a button. */
 function returnFocus(): void {
-  if (state.route !== 'pos' && opener?.isConnected) opener.focus({ preventScroll: true });
+  if (state.route !== 'pos') {
+    const shown = opener?.isConnected ? opener : controlAgain(opener, $('#main-content') ?? document);
+    shown?.focus({ preventScroll: true });
+  }
   opener = null;
 }

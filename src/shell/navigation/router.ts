@@ -1,3 +1,4 @@
+import { controlAgain } from '../../shared/page/focus';
 import type { ReplyTo } from '../../shared/requests/service';
 import { framework, offline, orders, registerCatalog, settings, workspace } from '../../subsystems';
 import { signInAgain } from '../account/session-renewal';
@@ -125,6 +126,7 @@ async function drawScreen(screen: Route, navigation: Navigation): Promise<void> 
   const isReadAnew = !!place && place === shownPlace && !!host.firstChild;
   if (place && !isReadAnew && page.routeCompleted) forgetWhatOthersChange();
   if (isReadAnew) host.style.minHeight = `${host.offsetHeight}px`;
+  const pressed = isReadAnew && !toRegister ? document.activeElement : null;
   const endLoading = showsLoaded || isReadAnew ? () => {} : loading(changesView);
   const view = toRegister ? `${state.storeId} ${state.posView}` : '';
   const staysInSight = !!view && view === shownView;
@@ -150,7 +152,8 @@ async function drawScreen(screen: Route, navigation: Navigation): Promise<void> 
     shownPlace = place;
     shownView = view;
     // Some screens begin in a field of theirs.
-    if (!host.contains(document.activeElement) && !isDialogOpen()) host.focus({ preventScroll: true });
+    if (!host.contains(document.activeElement) && !isDialogOpen())
+      (controlAgain(pressed, host) ?? host).focus({ preventScroll: true });
     followUp(navigation, result !== false);
     if (showsLoaded && !isUpToDate) await registerCatalog.refreshShownView();
   } catch (failure) {

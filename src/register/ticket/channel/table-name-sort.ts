@@ -16,7 +16,7 @@ export function mountCashierTableNameSort(floor: ParentNode = document): void {
   const label = languageText({ en: 'Table name', id: 'Nama meja', 'zh-CN': '桌名' });
   const control = nodesOf(html`<label class="field table-name-sort" data-no-translate>
     <span class="quiet">${label}</span>
-    <select>${raw([option('asc', 'A–Z / 1–9'), option('desc', 'Z–A / 9–1')])}</select>
+    <select aria-label="${label}">${raw([option('asc', 'A–Z / 1–9'), option('desc', 'Z–A / 9–1')])}</select>
   </label>`);
   const select = $<HTMLSelectElement>('select', control)!;
   select.addEventListener('change', () => {

@@ -56,7 +56,7 @@ function orderCard(order: Order, unplaced: CartLine[] | undefined): Markup {
   const status = unplaced
     ? html`<span class="badge warn cashier-table-state">${tr('Unplaced')} · ${countOfLines(unplaced)}</span>`
     : html`<span class="badge cashier-table-state${paid && ' accent'}">${tr(paid ? 'Partially paid' : 'Unpaid')}</span>`;
-  return html`<button type="button" class="open-order${selected && ' selected'}" ${raw(opens)} aria-label="${order_number} · ${tr('Unpaid')}"${raw(selected && html` aria-current="true"`)}>
+  return html`<button type="button" class="open-order${selected && ' selected'}" ${raw(opens)}${raw(selected && html` aria-current="true"`)}>
     <strong data-no-translate>${order_number}</strong>
     ${raw(status)}
     <span class="quiet">${raw(sales_type_name ? givenName(sales_type_name) : html`${channelName(channel || 'dine_in')}`)}</span>

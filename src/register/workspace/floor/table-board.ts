@@ -116,7 +116,9 @@ function tileLook(table: Table, { bills, drafts, reserved }: Floor): TileLook {
   const [bill, ...others] = bills.get(id) ?? [];
   const draft = drafts.get(id);
   const taken = bill ? `${billLook(bill)} ${others.length ? 'several ' : ''}` : '';
-  const label = tr(bill ? `${table.name}, occupied, ${bill.order_number}` : `${table.name}, available`);
+  const label = bill
+    ? `${tr(`${table.name}, occupied, ${bill.order_number}`)}, ${idr(amountDue(bill))} ${tr('due')}`
+    : tr(`${table.name}, available`);
   const isCurrent = state.cart.length > 0 && isForTable(id);
   const unplaced = isCurrent ? state.cart : draft?.cart;
   if (unplaced) {
