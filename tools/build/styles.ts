@@ -4,7 +4,7 @@ import { build } from 'esbuild';
 import { BROWSER_TARGET } from './scripts';
 
 /** What the oldest web view drops, and the bundler can't always rewrite for it. */
-const TOO_NEW = /[{;]inset:[^;}]*|:(is|where)\([^)]*\)/;
+const TOO_NEW = /[{;](inset|(margin|padding|border|inset)-(inline|block)):[^;}]*|:(is|where)\([^)]*\)/;
 
 /** Of guests' phones and owners' tablets; it knows some properties only by names of its own. */
 const OLDEST_SAFARI = 'safari15';

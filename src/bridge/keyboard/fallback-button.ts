@@ -2,6 +2,15 @@ import { managesKeyboard } from './field-policy';
 import { keyboardTexts } from './keyboard-texts';
 import { openBuiltInForField } from './open-built-in';
 
+/** What the button keeps clear of: web views before 105 can't ask for it in a style sheet. */
+const PARTS = {
+  dialog: '#modal-root .modal-foot',
+  drawer: '#modal-root .drawer .modal-foot',
+  payment: '#modal-root .checkout-reference-screen',
+  item: '.product-editor-foot',
+  dock: '.cashier-stage-with-compact-dock',
+};
+
 let button: HTMLButtonElement | undefined;
 /** The field that the button would open the keyboard for. */
 let field: Element | undefined;
@@ -14,6 +23,8 @@ export function updateFallback(focused: Element | null): void {
   if (field) button ??= createButton();
   if (!button) return;
   button.hidden = !field;
+  const parts = Object.entries(PARTS).filter(([, part]) => document.querySelector(part));
+  button.dataset['clearOf'] = parts.map(([name]) => name).join(' ');
   const { keyboard } = keyboardTexts();
   if (field && button.textContent !== keyboard) button.textContent = keyboard;
 }

@@ -63,4 +63,6 @@ function showActions({ ordering_rules = {}, table, guest_qr_session }: PublicMen
   action('delivery').querySelector('span')!.textContent = globalThis.NalvoCustomerOnlineOrder?.text(toGo) ?? tr(toGo);
   action('queue').hidden = queue?.active !== true;
   action('reserve').hidden = reservation?.active !== true;
+  const actions = document.getElementById('guest-store-actions')!;
+  actions.classList.toggle('crowded', !actions.querySelector('[hidden]'));
 }
