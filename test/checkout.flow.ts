@@ -54,8 +54,15 @@ describe('the checkout', () => {
     }, id);
     await page.locator('.checkout-reference-screen').waitFor();
   }
-  const key = (...names: string[]) =>
-    names.reduce((before, name) => before.then(() => page.click(`[data-checkout-key="${name}"]`)), Promise.resolve());
+  /** On a busy machine a press right behind another can get lost: each digit is seen before the next one. */
+  async function key(...names: string[]): Promise<void> {
+    for (const name of names) {
+      const received = page.locator('[data-tender="received-amount"]');
+      const before = /^\d+$/.test(name) && (await received.innerText());
+      await page.click(`[data-checkout-key="${name}"]`);
+      if (before) await received.and(page.locator(`:not(:text-is("${before}"))`)).waitFor();
+    }
+  }
   const paid = () => page.locator('#payment-form').waitFor({ state: 'detached' });
 
   test('a cash sale is two taps from the payment screen, and change can stay as a tip', async () => {
