@@ -27,12 +27,12 @@ export function leaveView(): void {
   else if (cashierUnpaidOrder(order)) leaveBills();
 }
 
-/** Puts away the bill that was selected on the floor. A ticket that adds to a bill goes on doing so. */
+/** Puts away the bill that was selected on the floor. Lines that are added to a bill still are. */
 export function closeTableOrder(): Promise<unknown> {
-  if (state.editingOrderId) deselectBill();
-  else if (state.cart.length) leaveBills();
   // The next guests would get a second bill at this table, or be sold to from its menu.
-  else beginTicket(nextGuest());
+  if (!state.cart.length) beginTicket(nextGuest());
+  else if (state.editingOrderId) deselectBill();
+  else leaveBills();
   return refreshLocalPosView();
 }
 

@@ -72,8 +72,10 @@ export function bindRupiahKeys(form: HTMLElement): void {
   });
 }
 
-/** What the keys go on with: thousands that somebody has begun to part, but no cents. */
-function rupiahIn(typed: string): string {
-  const isParting = /^\d{1,3}([.,])(\d{3}\1)*\d{0,2}$/.test(typed);
-  return (isParting ? typed : typed.replace(/[.,]\d{0,2}$/, '')).replace(/\D/g, '');
+/**
+ * The digits that the keys go on with. Two behind parted thousands are cents, and no rupiah; whatever else stands behind a
+ * point or a comma has begun to part thousands.
+ */
+export function rupiahIn(typed: string): string {
+  return typed.replace(/([\d.,]\d{3})[.,]\d\d$/, '$1').replace(/\D/g, '');
 }

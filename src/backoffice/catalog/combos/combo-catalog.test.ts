@@ -132,6 +132,14 @@ describe('the form of a combo', () => {
     assert.throws(() => collect(form), /Upgrade prices/);
   });
 
+  test('a dish that was deleted is still named, but not as if it could be sold', () => {
+    open([part(2), part(9, '', { item_name: 'Teh Poci' }), part(8)]);
+    assert.deepEqual(
+      [...document.querySelectorAll('[data-entry] .person > span:last-child')].map(name => name.textContent),
+      ['Es Teh', 'Teh PociUnavailable item', 'Unavailable item'],
+    );
+  });
+
   test('a group cannot take the name of another', () => {
     open([part(1, 'Food')]);
     press('[data-combo-key="new"]');

@@ -66,9 +66,10 @@ function entryMarkup(model: ComboModel, entry: ComboEntry, place: string): Marku
   const own = variants.filter(({ item_id }) => sameId(item_id, entry.item_id));
   const variant = rowById(own, entry.variant_id);
   const name = item?.name ?? entry.item_name ?? '';
+  const missing = !item && tr('Unavailable item');
   const about = (label: string) => `${tr(label)} · ${name}`;
   return html`<tr data-entry="${place}">
-    <td data-no-translate><span class="person">${raw(pictureOf(item, name))}<span><strong>${name || tr('Unavailable item')}</strong><small>${item ? item.bilingual_name || item.name_zh : tr('Unavailable item')}</small></span></span></td>
+    <td data-no-translate><span class="person">${raw(pictureOf(item, name))}<span><strong>${name || missing}</strong><small>${item ? item.bilingual_name || item.name_zh : name && missing}</small></span></span></td>
     <td data-title="${tr('Code')}" data-no-translate>${item?.sku || '—'}</td>
     <td data-title="${tr('Category')}"><span data-no-translate>${rowById(categories, item?.category_id)?.name ?? tr('Uncategorised')}</span></td>
     <td data-title="${tr('Variant')}"><span class="field"><select data-entry-variant aria-label="${about('Variant')}">

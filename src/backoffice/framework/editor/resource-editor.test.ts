@@ -295,6 +295,9 @@ describe('a record in its dialog', () => {
     for (const [name, value] of Object.entries({ name: 'Putu', email: 'putu@example.com', password: 'rahasia-2026' }))
       field(name).value = value;
     await save();
+    assert.deepEqual(shown, [], 'without an outlet, Putu would work in all of them');
+    field('store_ids').checked = true;
+    await save();
     assert.deepEqual(shown, [['Putu', '0417']]);
   });
 

@@ -1,10 +1,4 @@
-import {
-  type ChoicesByItem,
-  choicesByItem,
-  generalPrice,
-  memberPrice,
-  pricedRows,
-} from '../../../shared/catalog/dish-prices';
+import { type ChoicesByItem, generalPrice, memberPrice, pricedRows } from '../../../shared/catalog/dish-prices';
 import { itemInitials } from '../../../shared/catalog/item-names';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Category, Combo, Fee, Item, Option, Variant } from '../../../shared/records';
@@ -15,7 +9,7 @@ import { language, tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
 import { titleCase } from '../../../shell/texts/name-text';
 import { registerCatalog } from '../../../subsystems';
-import { discount, figures, loaded, named, nameIn, onOff, plain, words } from './cells';
+import { discount, figures, named, nameIn, onOff, plain, words } from './cells';
 
 const COST_SOURCES: Record<string, string> = {
   recipe: 'Recipe ingredients',
@@ -23,10 +17,7 @@ const COST_SOURCES: Record<string, string> = {
   hybrid: 'Recipe + direct stock',
 };
 
-export function itemColumns(
-  categories: readonly Category[],
-  choices: ChoicesByItem = choicesByItem(loaded<Option>('options'), loaded<Variant>('variants')),
-): Column<Item>[] {
+export function itemColumns(categories: readonly Category[], choices: ChoicesByItem): Column<Item>[] {
   const isKnown = choices.options.size + choices.variants.size > 0;
   return [
     words(catalogTerms().itemLabel, item => opening('items', item, itemInitials(item.name), named(item.name)), {

@@ -1,4 +1,4 @@
-import type { ChoicesByItem } from '../../../shared/catalog/dish-prices';
+import { type ChoicesByItem, choicesByItem } from '../../../shared/catalog/dish-prices';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Category, PermissionAction } from '../../../shared/records';
 import { type TableOptions, tableMarkup } from '../../../shared/screen/data-table';
@@ -14,7 +14,7 @@ import { type ListedRow, listOf } from './resource-lists';
 export interface ResourceTableOptions {
   /** Whose names the rows show; else those that are loaded. */
   categories?: readonly Category[];
-  /** What items come in; else what is loaded of it. */
+  /** What items come in. */
   choices?: ChoicesByItem | undefined;
 }
 
@@ -26,7 +26,7 @@ export function resourceTable(type: string, given: ResourceTableOptions = {}): T
   return {
     tr,
     id: ({ id }) => id,
-    columns: list.columns(given.categories ?? loaded('categories'), given.choices),
+    columns: list.columns(given.categories ?? loaded('categories'), given.choices ?? choicesByItem()),
     empty: empty(tr(`No ${type.replace('-', ' ')} yet`), tr('Add the first one to get started.')),
     actions: row => html`${raw(rowButtons(type, row, may))}`,
     ...(isOrdered(type) && may('update') && { handles: handlesOf(type) }),

@@ -66,7 +66,7 @@ export async function openEmployeeEditor(id?: number | null, { driver = false } 
     }),
     submit: tr('Save'),
     busy: tr('Saving…'),
-    bind: typed => bindOutlets(typed, person),
+    bind: typed => bindOutlets(typed, person, all.find(({ id }) => id === state.boot!.user.id)?.store_ids ?? []),
     check: typed => complaintAbout(typed, person),
     saver: typed => employeeSaver(typed, { all, person, isDriver }),
     showAnew: () => stillHere() && route(true),
@@ -89,7 +89,7 @@ function askForRole(): void {
 }
 
 /** Outlets are boxes behind a button, and those that are ticked stand in front of it. */
-function bindOutlets(form: HTMLFormElement, { role }: Partial<Employee>): void {
+function bindOutlets(form: HTMLFormElement, { role }: Partial<Employee>, own: readonly number[]): void {
   const chips = $('[data-outlet-chips]', form)!;
   const picker = $('.outlet-picker', form)!;
   const boxes = $$<HTMLInputElement>('[name="store_ids"]', form);
@@ -118,9 +118,9 @@ function bindOutlets(form: HTMLFormElement, { role }: Partial<Employee>): void {
     refresh();
   });
   fieldIn(form, 'role').addEventListener('change', ({ target }) => {
-    // A store admin leads the whole company, unless somebody chooses outlets: the one that was ticked already is no choice.
-    if ((target as HTMLSelectElement).value === 'admin_store' && !isChosen)
-      for (const box of boxes) box.checked = false;
+    const leads = (target as HTMLSelectElement).value === 'admin_store';
+    // Until somebody chooses, staff work in the outlet that is open, and another owner has what the one who edits has.
+    if (!isChosen) for (const box of boxes) box.checked = leads ? own.includes(Number(box.value)) : box.defaultChecked;
     refresh();
   });
   $('[data-choose-outlets]', form)!.addEventListener('click', ({ currentTarget }) => {

@@ -186,6 +186,53 @@ describe('staff in the office', () => {
     }
   });
 
+  test('another owner gets the outlets of who makes the account, unless somebody chooses them', async t => {
+    const owner = { id: 1, name: 'Ratna', email: 'ratna@example.test', role: 'admin_store', active: true };
+    let own: number[] | undefined;
+    const sent = answerRequests(
+      t,
+      { 'POST /api/users': { data: { ...owner, id: 9 }, generated_pos_pin: '0417' } },
+      {
+        'GET /api/users': () => ({ data: [{ ...owner, store_ids: own }] }),
+        'GET /api/resources/roles': { data: [{ id: 4, name: 'Kasir', active: true }] },
+        'POST /api/usage': {},
+      },
+    );
+    const { boot } = state;
+    boot!.stores = [7, 8, 9].map(id => ({ ...boot!.stores[0]!, id, name: `Outlet ${id}` }));
+    Object.assign(boot!.user, { id: 1, role: 'admin_store' });
+    const type = () => {
+      for (const [name, value] of Object.entries({ first_name: 'Dina', email: 'dina@example.test', role_profile_id: '4' }))
+        field(name).value = value;
+      for (const name of ['password', 'confirm_password']) field(name).value = 'rahasia-2026';
+    };
+    const become = (role: string) => {
+      field('role').value = role;
+      field('role').dispatchEvent(new Event('change', { bubbles: true }));
+    };
+    const tick = (id: number) => $<HTMLElement>(`#modal-root [name="store_ids"][value="${id}"]`)!.click();
+    const drop = (id: number) => $<HTMLElement>(`[aria-label="Remove Outlet ${id}"]`)!.click();
+    const roads: [string, () => void, number[], number[]?][] = [
+      ['All company outlets', () => become('admin_store'), []],
+      ['Outlet 7 ×', () => ['admin_store', 'staff'].forEach(become), [7]],
+      ['Outlet 8 ×', () => (tick(8), drop(7), become('admin_store')), [8]],
+      ['Outlet 8 ×', () => (become('admin_store'), tick(8)), [8]],
+      ['Outlet 8 ×', () => (become('admin_store'), tick(8), become('staff')), [8]],
+      ['Outlet 7 ×Outlet 8 ×', () => become('admin_store'), [7, 8], [7, 8]],
+    ];
+    for (const [shown, act, store_ids, outlets] of roads) {
+      own = outlets;
+      state.cache = {};
+      await openEmployeeEditor();
+      type();
+      act();
+      assert.equal($('[data-outlet-chips]')!.textContent, shown);
+      await submit();
+      assert.deepEqual((sent.at(-1)!.body as { store_ids: number[] }).store_ids, store_ids);
+    }
+    assert.equal(sent.length, roads.length);
+  });
+
   test('who has no PIN gets one with the next save, though nothing was typed', async t => {
     const person = { id: 5, name: 'Sari', email: 'sari@example.test', role: 'staff', active: true, store_ids: [7] };
     const sent = answerRequests(

@@ -654,7 +654,8 @@ describe('a placed bill', () => {
   test('is changed beside a ticket that adds to another bill, and that one keeps its own', async t => {
     answerRegister(t, { 'PATCH /api/orders/101/lines': { data: bill({ update_time: 78 }) } });
     const other = bill({ id: 102 });
-    Object.assign(state, { editingOrderId: 102, order: other, cashierTableOrder: null });
+    const cart = [{ name: 'Kopi', quantity: 1, unitPrice: 1 }];
+    Object.assign(state, { cart, editingOrderId: 102, order: other, cashierTableOrder: null });
     openPlacedOrderItems(bill());
     $('[data-step="1"]')!.click();
     $<HTMLFormElement>('#placed-items-form')!.requestSubmit();
@@ -662,7 +663,7 @@ describe('a placed bill', () => {
     assert.deepEqual([state.order, state.cashierTableOrder, toasts()], [other, null, ['Order items updated.']]);
     await closeTableOrder();
     assert.equal(state.order, other);
-    state.editingOrderId = null;
+    Object.assign(state, { cart: [], editingOrderId: null });
   });
 
   test('keeps its quantities once money or stock has moved', () => {

@@ -144,7 +144,8 @@ describe('the table floor', () => {
     assert.deepEqual([seenFrom('shift'), seenFrom('tables')], ['history', 'current']);
   });
 
-  test('leaves a bill that nothing was added to with its view; what was added keeps its table marked', async () => {
+  test('leaves a bill that nothing was added to with its view; what was added keeps its table marked', async t => {
+    answerRegister(t, {});
     const order = bill(31, { guest_count: 4, grand_total: 90_000, paid_total: 0 });
     state.posData!.orders = [order];
     const goTo = (view: string) => {
@@ -161,6 +162,15 @@ describe('the table floor', () => {
     selectBill(order);
     assert.deepEqual(goTo('tables'), [31, null, 31, '']);
     assert.deepEqual(goTo('orders'), [undefined, null, undefined, '']);
+
+    // It was opened to add to it, and changed instead: the change selects it.
+    extendBill(order);
+    Object.assign(state.cartMeta, { table_id: '3', guest_count: 4 });
+    selectBill(order);
+    assert.deepEqual(goTo('tables'), [31, 31, 31, '3']);
+    await closeTableOrder();
+    assert.deepEqual(goTo('tables'), [undefined, null, undefined, '']);
+    assert.equal(state.cartMeta.guest_count, 1, 'the next guests are counted anew');
 
     // Guests who order nothing after all keep their ticket until the cashier is back on the floor.
     const guests = { table_id: '5', notes: 'Cepat', manual_discount_percent: 20, member_id: '5', reservation_id: 4 };

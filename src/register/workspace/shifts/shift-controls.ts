@@ -1,4 +1,5 @@
-import { moneyText, readNumber } from '../../../shared/screen/fields';
+import { moneyText } from '../../../shared/screen/fields';
+import { rupiahIn } from '../../../shared/screen/rupiah-keys';
 import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { renderPOS } from '../../views/render-pos';
@@ -35,7 +36,7 @@ export function clearOpeningCash(): void {
 
 function changeOpeningCash(change: (cash: string) => string): void {
   const field = $<HTMLInputElement>('#cashier-opening-cash');
-  if (field) field.value = moneyText(Number(change(String(readNumber(field.value) || 0))) || 0);
+  if (field) field.value = moneyText(Number(change(String(Number(rupiahIn(field.value))))) || 0);
 }
 
 /** The past shift that is on the screen. */

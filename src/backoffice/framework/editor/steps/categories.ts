@@ -8,11 +8,14 @@ import { tr } from '../../../../shell/texts/language';
 import { recordAddress } from '../record-requests';
 import type { RecordSteps } from '../record-steps';
 
+const PRINTED_ONCE_CHOSEN =
+  'If a kitchen printer prints only certain categories, choose this one in its print plan, too. Otherwise its items are not printed.';
+
 export const categorySteps: RecordSteps = {
   lists: ['categories'],
   sections: ({ record }) =>
     html`<p class="quiet">${tr('A category that is off has no button in the menu. Its items stay on sale.')}</p>
-      ${raw(record.id === undefined && html`<p class="quiet">${tr('Kitchen printers that go by categories print a new one only once it is chosen in their plan.')}</p>`)}`,
+      ${raw(record.id === undefined && html`<p class="quiet">${tr(PRINTED_ONCE_CHOSEN)}</p>`)}`,
   bind(form, { record }) {
     const isBelow = form.querySelector<HTMLInputElement>('#category-subcategory-toggle')!;
     const parent = fieldIn(form, 'parent_category_id');

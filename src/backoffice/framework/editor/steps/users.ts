@@ -1,4 +1,5 @@
 import { html, type Markup, raw } from '../../../../shared/page/html';
+import { fieldIn } from '../../../../shared/screen/fields';
 import { state } from '../../../../shell/state';
 import { tr } from '../../../../shell/texts/language';
 import type { RecordEdit } from '../record-edit';
@@ -6,6 +7,11 @@ import type { RecordSteps } from '../record-steps';
 
 export const userSteps: RecordSteps = {
   sections: assignedStores,
+  // Without any, somebody would work in all of them.
+  check: form =>
+    fieldIn(form, 'role').value === 'admin_store' || form.querySelector('[name="store_ids"]:checked')
+      ? null
+      : tr('Assign at least one outlet.'),
   body(body, form) {
     const ticked = [...form.querySelectorAll<HTMLInputElement>('[name="store_ids"]:checked')];
     body['store_ids'] = ticked.map(({ value }) => Number(value));

@@ -1,6 +1,6 @@
 import { type CategoryTreeRow, categoryTreeRows } from '../../../../shared/catalog/category-tree';
 import { type ChoicesByItem, choicesByItem } from '../../../../shared/catalog/dish-prices';
-import type { Category } from '../../../../shared/records';
+import type { Category, Option, Variant } from '../../../../shared/records';
 import type { ReplyTo } from '../../../../shared/requests/service';
 import { currentCompany } from '../../../../shell/current-outlet';
 import { can } from '../../../../shell/permissions';
@@ -9,6 +9,7 @@ import { resource } from '../../../../shell/request/request-cache';
 import { state } from '../../../../shell/state';
 import { settings } from '../../../../subsystems';
 import type { NamedVariantGroup } from '../../../catalog/catalog-records';
+import { loaded } from '../../lists/cells';
 import type { ListedRow } from '../../lists/resource-lists';
 import { type CatalogTab, catalogLists } from './catalog-tabs';
 
@@ -45,11 +46,11 @@ export async function readCatalog(tab: CatalogTab, force: boolean): Promise<Cata
   return { rows, categories, groups, choices };
 }
 
-/** A dish in sizes shows their prices. */
+/** A dish in sizes shows their prices. Without an answer, those that the page still remembers. */
 async function readSizes(force: boolean): Promise<ChoicesByItem> {
   const [options, variants] = await Promise.all([
-    resource('options', force).catch(() => []),
-    can('variants') ? resource('variants', force).catch(() => []) : [],
+    resource('options', force).catch(() => loaded<Option>('options')),
+    can('variants') ? resource('variants', force).catch(() => loaded<Variant>('variants')) : [],
   ]);
   return choicesByItem(options, variants);
 }

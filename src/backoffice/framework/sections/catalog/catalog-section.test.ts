@@ -8,6 +8,7 @@ import type { Permissions } from '../../../../shared/records';
 import { connectSubsystems } from '../../../../shell/connect-subsystems';
 import { closeModal, modal } from '../../../../shell/dialogs/dialogs';
 import { $ } from '../../../../shell/dom';
+import { beginCacheGeneration } from '../../../../shell/request/request-cache';
 import { state } from '../../../../shell/state';
 import { bind } from '../../../catalog/order/row-ordering';
 import { mergeVisibleOrder } from '../../../catalog/order/visible-order';
@@ -278,6 +279,16 @@ describe('the lists of the catalog', () => {
     await until(() => /Done/.test(told()!));
     assert.ok($('#modal-root [value="half typed"]'));
     closeModal();
+  });
+
+  test('items show the prices of their sizes, also when something changes elsewhere while they are read', async () => {
+    rows['options'] = [5, 8].map((general_price, id) => ({ id, item_id: 1, general_price: general_price * 1000 }));
+    mock.method(globalThis, 'fetch', async (url: string, options?: RequestInit) => {
+      if (url.includes('/items')) beginCacheGeneration();
+      return answer(url, options);
+    });
+    await renderCatalog();
+    assert.match($('[data-row="1"] .price', host())!.textContent!, /5\.000.*8\.000/);
   });
 
   test('a variant is added where it leaves an item with one set of prices', async () => {
