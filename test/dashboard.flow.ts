@@ -1,11 +1,38 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
+import type { Locator } from 'playwright-core';
 import { addDays } from '../src/shared/time/calendar-days';
 import { openOffice } from './office';
 import { useProgram } from './program';
 
 describe('the dashboard', () => {
   const program = useProgram();
+
+  test('is read anew by its menu entry, once, as other open pages are; what was typed there is asked about', async () => {
+    const office = await openOffice(program, 'ratna');
+    const entry = (address: string) => office.locator(`.main-nav a[href="${address}"]`).first();
+    const reads: string[] = [];
+    office.on('request', request => {
+      if (request.method() === 'GET') reads.push(new URL(request.url()).pathname);
+    });
+    /** What the press has the page read. */
+    const press = async (link: Locator) => {
+      reads.length = 0;
+      await link.evaluate((link: HTMLElement) => link.click());
+      await office.waitForTimeout(300);
+      await office.locator('#main-content[aria-busy="false"]').waitFor();
+      return reads.filter(path => /dashboard|items|combos/.test(path));
+    };
+    assert.deepEqual(await press(entry('#dashboard')), ['/api/dashboard']);
+    await press(office.locator('.main-nav [data-open-tab="items"]'));
+    assert.deepEqual(await press(office.locator('.main-nav [data-open-tab="combos"]')), ['/api/resources/combos']);
+
+    await press(entry('#classic/public-library'));
+    await office.fill('#main-content [name="title"]', 'Menu 77');
+    await press(entry('#classic/public-library'));
+    await office.click('[data-exit="no"]');
+    assert.equal(await office.inputValue('#main-content [name="title"]'), 'Menu 77');
+  });
 
   test('shows a range that the calendar chose, and keeps it for another outlet', async () => {
     const office = await openOffice(program, 'ratna');

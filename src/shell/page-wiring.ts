@@ -60,14 +60,19 @@ function switchOutlet(event: Event): void {
 
 /** A press on the page that is open changes no address: whoever comes back in the morning would look at yesterday. */
 function readAnewWhatIsOpen({ target, ctrlKey, metaKey, shiftKey }: MouseEvent): void {
-  const address = (target as Element).closest('a')?.getAttribute('href');
-  if (address && address === location.hash && !ctrlKey && !metaKey && !shiftKey) leaveSheet(refreshScreen);
+  // Links to a tab read it by themselves.
+  const address = (target as Element).closest('a:not([data-open-tab])')?.getAttribute('href');
+  if (address && address === location.hash && !ctrlKey && !metaKey && !shiftKey) leaveSheet(readAnew);
 }
 
 function refreshScreen(): void {
+  readAnew();
+  void refreshNotificationCount(true);
+}
+
+function readAnew(): void {
   beginCacheGeneration();
   void route(true);
-  void refreshNotificationCount(true);
 }
 
 async function report(action: Promise<unknown>): Promise<void> {

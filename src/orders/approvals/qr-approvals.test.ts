@@ -139,6 +139,8 @@ describe("the inbox of customers' orders", () => {
   });
 
   test('shows what customers typed as text, filters by type, and reads only its own outlet again', async () => {
+    await open({ earlierDay: time => `sent at ${time}` });
+    assert.match($('.qr-request').textContent!, /sent at 1/);
     await open();
     assert.equal(document.querySelector('.qr-request b, .qr-request i'), null);
     assert.match($('.qr-request').textContent!, /2 · 1\/4 seats currently used/);

@@ -104,6 +104,16 @@ describe('the form of a coupon', () => {
     set('claim_valid_days', '30');
     await save();
     assert.deepEqual([sent[1]!.valid_from, sent[1]!.valid_to, sent[1]!.claim_valid_days], [null, null, 30]);
+
+    // The hours after midnight belong to the evening before. Opened again, it has the same days.
+    const night = { value: 10, start_time: '20:00', end_time: '02:00' };
+    const ends = { valid_from: epoch('2026-03-02T02:01'), valid_to: epoch('2026-03-03T02:01') - 1 };
+    const midnights = { valid_from: epoch('2026-03-02T00:00'), valid_to: epoch('2026-03-03T00:00') - 1 };
+    for (const stored of [ends, midnights]) {
+      await open({ ...night, ...stored }).save();
+      const { valid_from, valid_to } = sent.at(-1)!;
+      assert.deepEqual({ valid_from, valid_to }, ends);
+    }
   });
 
   test('says what is missing, also in a folded part', async () => {

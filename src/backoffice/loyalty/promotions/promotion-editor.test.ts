@@ -3,6 +3,7 @@ import { afterEach, beforeEach, describe, mock, test } from 'node:test';
 import { usePage } from '../../../../tools/testing/page-globals';
 import * as offline from '../../../offline';
 import { draw, html } from '../../../shared/page/html';
+import { runningPromotions } from '../../../shared/prices/running-promotions';
 import type { Promotion } from '../../../shared/records';
 import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
@@ -138,6 +139,48 @@ describe("a promotion's editor", () => {
     assert.deepEqual(
       [store_id, item_ids, option_ids, valid_from, weekdays],
       [null, [1, 91], [92], times.valid_from, [2]],
+    );
+  });
+
+  test('the hours past midnight belong to the evening before, on the first and the last day, too', async () => {
+    const at = (time: string) => Date.parse(`${time}+07:00`);
+    const offer = { id: 5, store_id: 7, name: 'Malam', discount_type: 'percentage', value: 10, scope: 'item' } as const;
+    const more = { item_selection: 'all', weekdays: '0,1,2,3,4,5,6', applies_outlet: 1, auto_apply: 1, enabled: 1 };
+    const night = { start_time: '20:00', end_time: '02:00' };
+    const day = { start_time: '09:00', end_time: '22:00' };
+    const midnights = { valid_from: at('2028-02-28T00:00'), valid_to: at('2028-02-29T00:00') - 1 };
+    const nights = { valid_from: at('2028-02-28T02:01'), valid_to: at('2028-02-29T02:01') - 1 };
+    const elsewhere = { valid_from: nights.valid_from - 3_600_000, valid_to: nights.valid_to - 3_600_000 };
+    const cases: [stored: Partial<Promotion>, typed: Record<string, string>, ends: Partial<Promotion>][] = [
+      [{ ...night, ...nights }, {}, nights],
+      [{ ...night, ...nights }, { end_time: '22:00' }, midnights],
+      [{ ...night, ...nights }, { end_time: '01:00' }, elsewhere],
+      [{ ...night, ...nights }, { valid_to: '' }, { ...nights, valid_to: null }],
+      // As they were stored once.
+      [{ ...night, ...midnights }, {}, nights],
+      [{ ...day, ...midnights }, {}, midnights],
+      [{ ...day, ...midnights }, { start_time: '20:00', end_time: '02:00' }, nights],
+      [{ ...day, ...midnights }, { start_time: '00:00', end_time: '00:00' }, midnights],
+      // From an outlet an hour further east.
+      [{ ...night, ...elsewhere, store_id: null }, {}, elsewhere],
+    ];
+    for (const [stored, typed, ends] of cases) {
+      rows = [{ ...offer, ...more, ...stored } as Partial<Promotion>];
+      await open(5);
+      assert.deepEqual([field('valid_from').value, field('valid_to').value], ['2028-02-28', '2028-02-28']);
+      for (const [name, value] of Object.entries(typed)) type(name, value);
+      await save();
+      const { valid_from, valid_to } = sent.at(-1)!.body;
+      assert.deepEqual({ valid_from, valid_to }, ends, JSON.stringify([stored, typed]));
+    }
+
+    const saved = { ...offer, ...more, ...night, ...nights } as unknown as Promotion;
+    const holds = (time: string) =>
+      runningPromotions([saved], { subtotal: 1, at: at(time), timeZone: 'Asia/Jakarta' }).length > 0;
+    const times = ['28T01:00', '28T20:00', '29T00:30', '29T02:00', '29T02:01', '29T20:00'];
+    assert.deepEqual(
+      times.filter(time => holds(`2028-02-${time}`)),
+      ['28T20:00', '29T00:30', '29T02:00'],
     );
   });
 

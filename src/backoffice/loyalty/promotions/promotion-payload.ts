@@ -1,7 +1,7 @@
-import type { Promotion, Weekday } from '../../../shared/records';
+import type { Epoch, Promotion, Weekday } from '../../../shared/records';
 import { amountIn, fieldIn, idsIn } from '../../../shared/screen/fields';
 import type { Complaint } from '../../../shared/screen/form-dialog';
-import { lastMinute, pastMidnight } from '../../../shared/time/daily-hours';
+import { lastEvening, lastMinute, pastMidnight } from '../../../shared/time/daily-hours';
 import { currentStore } from '../../../shell/current-outlet';
 import { tr } from '../../../shell/texts/language';
 import { framework } from '../../../subsystems';
@@ -66,12 +66,16 @@ function validityIn(form: HTMLFormElement, { promotion }: EditedPromotion) {
   const [start_time, end] = [fieldIn(form, 'start_time').value, fieldIn(form, 'end_time').value];
   // The hours of an evening belong to its day, also on the first and the last one.
   const late = pastMidnight({ start_time, end_time: lastMinute(start_time, end) });
-  const keeps = isSameOutlet && !late && !pastMidnight(promotion);
-  const time = (name: 'valid_from' | 'valid_to', isEnd: boolean) => {
-    const day = framework.promotionValidityTimestamp(fieldIn(form, name).value, promotion[name], isEnd, keeps);
-    return day && day + late;
+  const keeps = isSameOutlet && late === pastMidnight(promotion);
+  const time = (name: 'valid_from' | 'valid_to', shown: Epoch | null | undefined) => {
+    const day = fieldIn(form, name).value;
+    const stored = Number(promotion[name]);
+    const midnight = framework.promotionValidityTimestamp(day, null, name === 'valid_to');
+    // An unchanged day keeps its moment: another outlet may be in another zone. Older offers end at midnight, whatever their hours.
+    if (keeps && stored && stored !== midnight && framework.promotionDateInput(shown) === day) return stored;
+    return midnight && midnight + late;
   };
-  return { valid_from: time('valid_from', false), valid_to: time('valid_to', true) };
+  return { valid_from: time('valid_from', promotion.valid_from), valid_to: time('valid_to', lastEvening(promotion)) };
 }
 
 /** The promotion as the form has it. */

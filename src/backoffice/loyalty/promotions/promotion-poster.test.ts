@@ -47,6 +47,8 @@ test('a poster says when the offer holds', () => {
   );
   const end = { valid_to: Date.parse('2026-03-01T23:59:59+07:00') };
   assert.equal(posterSchedule(end).dates, 'Now - 01/03/2026');
+  const night = { start_time: '20:00', end_time: '02:00', valid_to: Date.parse('2026-03-02T02:00:59+07:00') };
+  assert.equal(posterSchedule(night).dates, 'Now - 01/03/2026');
   assert.equal(posterSchedule({ valid_from: '2026-03-01' }, {}, 'id').dates, '01/03/2026 - Tanpa tanggal akhir');
 });
 

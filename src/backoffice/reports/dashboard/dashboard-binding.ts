@@ -118,7 +118,8 @@ function bindFold(
     });
   form.querySelector('[data-dashboard-month]')!.addEventListener('click', () => {
     const first = today && firstOfMonth(today);
-    if (first) apply({ start: businessDayMinutes(first, outlet).from, end: businessDayMinutes(today, outlet).to });
+    if (first)
+      apply({ start: businessDayMinutes(first, outlet).from, end: businessDayMinutes(today, outlet).to }, true);
   });
 }
 

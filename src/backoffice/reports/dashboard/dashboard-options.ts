@@ -29,7 +29,8 @@ export interface DashboardRange {
 
 /** What comes of the person's choices. */
 export interface DashboardCallbacks {
-  apply(range: DashboardRange): unknown;
+  /** `isMonthToDate` tells the running month from the same days when they were chosen. */
+  apply(range: DashboardRange, isMonthToDate?: boolean): unknown;
   /** Back to the day so far. */
   today(): unknown;
   /** Whether the outlet is the active one afterwards. */

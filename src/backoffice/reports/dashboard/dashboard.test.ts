@@ -83,21 +83,29 @@ describe('the dashboard', () => {
     assert.match(main(), /Asia\/Makassar/);
   });
 
-  test('the month to date goes on with the days, another range stays', async t => {
+  test('the month to date goes on with the days; the same days stay when they were chosen', async t => {
     t.mock.timers.enable({ apis: ['Date'], now: Date.parse('2026-03-07T12:00+07:00') });
     answerRequests(t, { 'GET /api/dashboard': { data: DASHBOARD } });
+    const month = (day: string) => ({ start: '2026-03-01T00:00', end: `2026-03-${day}T23:59` });
+    const rangeOn = async (day: string) => {
+      t.mock.timers.setTime(Date.parse(`2026-03-${day}T08:00+07:00`));
+      await renderDashboard();
+      return state.dashboardDateRange;
+    };
     await renderDashboard();
     $('[data-dashboard-month]')!.click();
-    assert.deepEqual(state.dashboardDateRange, { start: '2026-03-01T00:00', end: '2026-03-07T23:59' });
-    t.mock.timers.setTime(Date.parse('2026-03-08T08:00+07:00'));
-    await renderDashboard();
-    assert.deepEqual(state.dashboardDateRange, { start: '2026-03-01T00:00', end: '2026-03-08T23:59' });
-    $('[data-dashboard-today]')!.click();
-    const chosen = { start: '2026-03-02T00:00', end: '2026-03-08T23:59' };
-    state.dashboardDateRange = chosen;
+    assert.deepEqual(await rangeOn('08'), month('08'));
+    // The page still shows yesterday when the button is pressed.
     t.mock.timers.setTime(Date.parse('2026-03-09T08:00+07:00'));
-    await renderDashboard();
-    assert.deepEqual(state.dashboardDateRange, chosen);
+    $('[data-dashboard-month]')!.click();
+    assert.deepEqual(await rangeOn('09'), month('09'));
+    const form = $<HTMLFormElement>('.range-fold form')!;
+    for (const [name, value] of Object.entries({ start_time: '00:00', end_time: '23:59' }))
+      (form.elements.namedItem(name) as HTMLInputElement).value = value;
+    $('[data-dashboard-day="start"]')!.textContent = '2026-03-01';
+    $('[data-dashboard-day="end"]')!.textContent = '2026-03-09';
+    form.dispatchEvent(new Event('submit', { cancelable: true }));
+    assert.deepEqual(await rangeOn('10'), month('09'));
     delete state.dashboardDateRange;
   });
 

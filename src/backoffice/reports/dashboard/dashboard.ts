@@ -40,7 +40,7 @@ export async function renderDashboard(force = false): Promise<void> {
   await (view === 'statistics' ? renderDashboardStatistics(force, render) : renderDashboardOverview(render));
 }
 
-/** Whether the chosen range was the month to date: that one goes on with the days, and with the outlet's hours. */
+/** Whether the range is the month to date: that one goes on with the days, and with the outlet's hours. */
 let isMonthToDate = false;
 
 function monthToDate(): DashboardRange {
@@ -91,11 +91,10 @@ function optionsOf({ storeId }: DashboardRender, actions: Markup): DashboardOpti
 }
 
 function callbacks(): DashboardCallbacks {
-  const show = (range?: DashboardRange) => {
+  const show = (range?: DashboardRange, toDate = false) => {
     if (range) state.dashboardDateRange = range;
     else delete state.dashboardDateRange;
-    const month = monthToDate();
-    isMonthToDate = range?.start === month.start && range.end === month.end;
+    isMonthToDate = toDate;
     return route(true);
   };
   return {

@@ -19,6 +19,7 @@ export interface CardContext {
 
 /** What a product's card says. An empty text is left out. */
 export interface CardFace {
+  product: Product;
   kind: Product['kind'];
   id: number;
   available: boolean;
@@ -40,6 +41,7 @@ export function cardFace(product: Product, context: CardContext): CardFace {
   const { available, status, label } = availabilityOf(product, context);
   const { active, from } = priceOf(product, context);
   return {
+    product,
     kind,
     id: row.id,
     available,

@@ -16,6 +16,8 @@ const BLANK = html`<button type="button" class="product-card" data-no-translate>
 /** The texts of a face, as their elements follow each other on the card after the picture. */
 const PLACES = ['badge', 'category', 'name', 'secondName', 'notes', 'statusLabel', 'price', 'from'] as const;
 
+const TIMED = ['available', 'statusLabel', 'price', 'from'] as const;
+
 const MARKS = { item: 'data-add-item', combo: 'data-add-combo' } as const;
 
 let blank: Element | undefined;
@@ -38,6 +40,13 @@ export class ProductCard {
     this.element = blank.cloneNode(true) as HTMLButtonElement;
     const [, ...holders] = this.element.querySelectorAll('*');
     for (const [index, place] of PLACES.entries()) this.texts[place] = holders[index]!.appendChild(new Text());
+  }
+
+  /** Follows a sale or a price that begins or ends by the clock; all else stays, such as a picture that couldn't be loaded. */
+  followClock(faceOf: (product: CardFace['product']) => CardFace): void {
+    const { face: before } = this;
+    const face = before && faceOf(before.product);
+    if (face && TIMED.some(field => face[field] !== before[field])) this.show(face);
   }
 
   show(face: CardFace): void {

@@ -10,7 +10,7 @@ import { emptyCartMeta, state } from '../../../shell/state';
 import { posIndexedRows } from '../catalog-index';
 import { showPosCategory } from '../category-rail';
 import { prepareGrid } from './prepared-grid';
-import { queuePosProductSearch, refreshPosProductGrid } from './product-grid';
+import { queuePosProductSearch, refreshPosProductCards, refreshPosProductGrid } from './product-grid';
 import { posOrderedProducts } from './product-order';
 import { appendPosProductPage, mountPosProductPaging } from './product-paging';
 
@@ -30,7 +30,8 @@ function catalogOf(items: Item[], more: Partial<PosData> = {}): PosData {
 
 describe('the products', () => {
   usePage();
-  before(() => connectAllBut({ framework: { empty: title => html`<p>${title}</p>` } }));
+  const doubles: Parameters<typeof connectAllBut>[0] = { framework: { empty: title => html`<p>${title}</p>` } };
+  before(() => connectAllBut(doubles));
   beforeEach(() => {
     draw(
       document.body,
@@ -150,6 +151,27 @@ describe('the products', () => {
     assert.match(ready.textContent!, /Rp7/);
     t.mock.timers.tick(800);
     assert.deepEqual(names(), ['Latte']);
+  });
+
+  test('go on and off sale with the clock; nothing else of their cards is touched, and nothing under a finger', () => {
+    const at = (time: string) => Date.parse(`2027-12-31T${time}+07:00`);
+    let now = at('17:59');
+    connectAllBut({ ...doubles, offline: { trustedClockNow: () => now } });
+    const picture = { image_url: '/media/1' };
+    const seasonal = item(2, 'Tea', { ...picture, sale_start_time: at('18:00') });
+    state.posData = catalogOf([item(1, 'Latte', picture), seasonal]);
+    show('all');
+    const [latte, tea] = $$<HTMLButtonElement>('.product-card');
+    for (const image of $$('.product-image')) onPosItemImageError({ target: image } as unknown as Event);
+    assert.equal(tea!.disabled, true);
+    now = at('18:00');
+    latte!.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+    refreshPosProductCards();
+    assert.equal(tea!.disabled, true);
+    document.dispatchEvent(new PointerEvent('pointercancel', { bubbles: true }));
+    assert.deepEqual([tea!.disabled, $$('.product-card')[1] === tea], [false, true]);
+    assert.deepEqual([!!latte!.querySelector('img'), !!tea!.querySelector('img')], [false, true]);
+    connectAllBut(doubles);
   });
 
   test('get their picture back after it failed to load', () => {

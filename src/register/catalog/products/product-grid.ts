@@ -3,9 +3,9 @@ import { noteOwner } from '../../../shell/late-replies';
 import { state } from '../../../shell/state';
 import { whenReleased } from '../../views/press-guard';
 import { takePreparedGrid } from './prepared-grid';
-import { posProductGridData, renderPosProductPage } from './product-page';
+import { facesNow, posProductGridData, renderPosProductPage } from './product-page';
 import { mountPosProductPaging, shownCategory, typedSearch } from './product-paging';
-import { cardCount, showProducts } from './shown-products';
+import { shownCards, showProducts } from './shown-products';
 
 /** The repaint that typing has asked for. */
 let posSearchFrame: number | null = null;
@@ -27,6 +27,18 @@ export function refreshPosProductGrid(asked = false): boolean {
     entry.setAttribute('aria-pressed', String(isShown));
   }
   return true;
+}
+
+/** Shows what the clock has changed on the cards that are there. The menu may be long, and none of them moves. */
+export function refreshPosProductCards(): void {
+  whenReleased(followClock);
+}
+
+function followClock(): void {
+  const grid = $('#product-grid');
+  if (!grid || !state.posData) return;
+  const faceOf = facesNow(state.posData);
+  for (const card of shownCards(grid)) card.followClock(faceOf);
 }
 
 /** Typing repaints the products at most once a frame, and never those of another register. */
@@ -55,7 +67,7 @@ function paintProducts(): void {
     category,
     query,
     0,
-    goesOn ? cardCount(grid) : 0,
+    goesOn ? shownCards(grid).length : 0,
   );
   // After the change of cards this would have the page laid out once more.
   if (!goesOn && grid.firstChild) grid.scrollTop = 0;

@@ -21,11 +21,20 @@ function findProducts(data: GridData, category: string, query: string) {
   prepareMenu(data, ordered);
   const index = posCatalogIndex(data);
   const access = ticketAccess();
-  const context = { data, index, access, at: offline.trustedClockNow(), benefit: memberCardBenefit() };
   return {
     products: matchingProducts(data, ordered, category, query, index, access),
-    faceOf: (product: Product) => cardFace(product, context),
+    faceOf: facesNow(data, index, access),
   };
+}
+
+/** What cards say at this moment. */
+export function facesNow(
+  data: GridData,
+  index = posCatalogIndex(data),
+  access = ticketAccess(),
+): (product: Product) => CardFace {
+  const context = { data, index, access, at: offline.trustedClockNow(), benefit: memberCardBenefit() };
+  return product => cardFace(product, context);
 }
 
 function nothingFound(): Markup {

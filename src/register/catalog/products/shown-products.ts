@@ -16,8 +16,8 @@ export function listEnd(grid: Element): HTMLElement | undefined {
   return last?.matches('[data-pos-catalog-more], [data-pos-catalog-rest]') ? last : undefined;
 }
 
-export function cardCount(grid: Element): number {
-  return grids.get(grid)?.cards.length ?? 0;
+export function shownCards(grid: Element): readonly ProductCard[] {
+  return grids.get(grid)?.cards ?? [];
 }
 
 /**

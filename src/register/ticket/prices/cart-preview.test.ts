@@ -70,13 +70,24 @@ describe("the service's preview of the ticket", () => {
       [3, 5],
     ]);
 
+    // Whoever looks at another tab asks for nothing, and doesn't wait for the next minute when they come back.
+    const seen = t.mock.getter(document, 'visibilityState', () => 'hidden');
+    now += 60_000;
+    priceEachMinute();
+    await soon();
+    assert.equal(sent.length, 3);
+    seen.mock.restore();
+    priceEachMinute();
+    await soon();
+    assert.equal(sent.length, 4);
+
     // Sent, and nobody heard what became of it: it is an order at the prices of then.
     placementIdentity(cartOrderPayload()).sent = true;
     state.posData!.items[0]!.sell_price = 25_000;
     now += 60_000;
     priceEachMinute();
     await soon();
-    assert.deepEqual([sent.length, state.cart[0]!.unitPrice], [3, 20_000]);
+    assert.deepEqual([sent.length, state.cart[0]!.unitPrice], [4, 20_000]);
   });
 
   test('is dropped when something else counts by the time that it arrives', async t => {

@@ -1,7 +1,7 @@
 import { every } from '../../../shared/page/every';
 import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
-import { refreshPosProductGrid } from '../../catalog/products/product-grid';
+import { refreshPosProductCards } from '../../catalog/products/product-grid';
 import { news } from '../../data/news';
 import { mayHaveArrived } from '../placing/placement-identity';
 import { isPlacing } from '../ticket-state';
@@ -24,7 +24,7 @@ export function priceEachMinute(): void {
   pricedMinute = minute;
   if (state.route !== 'pos') return;
   // So do the sale of a dish and the price on its card, also while nobody orders.
-  refreshPosProductGrid();
+  refreshPosProductCards();
   if (!state.cart.length || isPlacing()) return;
   // Then it is an order at the prices of that time, and a second press finds it.
   if (state.cartMeta.localPlacement?.sent && mayHaveArrived()) return;

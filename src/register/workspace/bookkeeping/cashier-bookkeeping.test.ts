@@ -224,7 +224,7 @@ describe("a cashier's bookkeeping", () => {
     assert.equal(occurred_at, NOON + 86_400_000);
   });
 
-  test('left open over night with an entry that was begun, it books that on the new day, where the list shows it', async t => {
+  test('left open over two nights with an entry that was begun, it books that on the new day, where the list shows it', async t => {
     let today = DAY;
     connectAllBut({ reports: { defaultReportAnchor: () => today } });
     state.cashierLedgerDate = '';
@@ -234,9 +234,23 @@ describe("a cashier's bookkeeping", () => {
     today = '2026-05-21';
     $('.ledger-form [name="memo"]')!.focus();
     type(gas);
+    // Enter in the field that has the keyboard since yesterday.
+    today = '2026-05-22';
     await confirm();
     const { occurred_at } = sent[0]!.body as Partial<BookkeepingEntry>;
-    assert.equal(occurred_at, NOON + 86_400_000);
+    assert.equal(occurred_at, NOON + 2 * 86_400_000);
+  });
+
+  test('an entry that was begun for a chosen day keeps it when the list goes back to today', async t => {
+    connectAllBut({ reports: { defaultReportAnchor: () => '2026-05-22' } });
+    const sent = answerRequests(t, { [POST]: { data: {} } }, { [GET]: ledger([]) });
+    await renderCashierBookkeeping();
+    type(gas);
+    state.cashierLedgerDate = '';
+    $('.ledger-form [name="memo"]')!.focus();
+    await confirm();
+    const { occurred_at } = sent[0]!.body as Partial<BookkeepingEntry>;
+    assert.equal(occurred_at, NOON);
   });
 
   test('books what the form on the screen is for, also when the other one or another day has been pressed and is still read', async t => {

@@ -86,9 +86,11 @@ function bindForm(form: HTMLFormElement, known: BookkeepingEntry[]): void {
   forms.set(ledgerOwner(), form);
   // The other tab may be pressed while this form still stands there.
   const type = state.cashierLedgerType ?? 'expenditure';
-  const today = reports.defaultReportAnchor('daily');
+  const isOfChosenDay = !!state.cashierLedgerDate;
   bindRupiahKeys(form);
-  for (const touch of ['pointerdown', 'focusin']) form.addEventListener(touch, () => followDay(form, today));
+  // Enter sends what was typed in the evening without another touch.
+  for (const touch of ['pointerdown', 'focusin', 'submit'])
+    form.addEventListener(touch, () => followDay(form, isOfChosenDay));
   form.addEventListener('submit', async event => {
     event.preventDefault();
     const signal = state.posNavigationController?.signal ?? null;
@@ -104,13 +106,13 @@ function bindForm(form: HTMLFormElement, known: BookkeepingEntry[]): void {
 }
 
 /**
- * Whoever goes on in a view that was left open over night means today, also with an entry that was begun `before`. A chosen
+ * Whoever goes on in a view that was left open over night means today, also with an entry that was begun before. A chosen
  * day may still be on its way, and what was begun for one keeps it.
  */
-function followDay(form: HTMLFormElement, before: string): void {
+function followDay(form: HTMLFormElement, isOfChosenDay: boolean): void {
   const date = fieldIn(form, 'date') as HTMLInputElement;
   if (state.cashierLedgerDate || date.defaultValue === shownDate()) return;
-  if (date.defaultValue !== before && typedForm()) return;
+  if (isOfChosenDay && typedForm()) return;
   date.defaultValue = shownDate();
   orders.refreshPosFromLiveEvent();
 }

@@ -1,4 +1,6 @@
 import { draw, html, raw } from '../../../shared/page/html';
+import { closesAfterMidnight } from '../../../shared/time/business-date';
+import { currentStore } from '../../../shell/current-outlet';
 import { noteOpening } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
@@ -100,13 +102,18 @@ export function mountCashierQrApprovals(view: View, signal: AbortSignal | null):
       if (sameOwner()) orders.acknowledgeQrOrderAlarm(storeId, requestId);
     },
     openOrder: expanded ? orderId => (sameOwner() && sameVisit() ? orders.viewOrder(orderId) : undefined) : undefined,
-    earlierDay: time => (storeDateKey(time) === storeDateKey() ? '' : dateTime(time)),
+    earlierDay: time => (businessDay(time) === businessDay(offline.trustedClockNow()) ? '' : dateTime(time)),
     async refresh() {
       if (!sameOwner()) return;
       orders.invalidatePosTransactionData();
       if (state.route === 'pos') await drawSaved();
     },
   });
+}
+
+/** Until the outlet closes, it is still the same evening. */
+function businessDay(time: number): string {
+  return storeDateKey(time - closesAfterMidnight(currentStore() ?? {}));
 }
 
 function showReconnect(host: HTMLElement, expanded: boolean): void {
