@@ -38,7 +38,7 @@ export function specialBar(record: Partial<Item>): Markup {
     name =>
       html`<label class="tick-line"><input type="checkbox" class="tick-box" name="${name}"${!!record[name] && ' checked'}><span>${itemText(SWITCHES[name])}</span></label>`,
   );
-  return html`<fieldset class="tick-bar"><legend>${itemText('Special Item')}</legend>${raw(ticks)}</fieldset>`;
+  return html`<div class="tick-bar" role="group" aria-label="${itemText('Special Item')}"><strong>${itemText('Special Item')}</strong>${raw(ticks)}</div>`;
 }
 
 /** What one order unit of the item is. The drawer offers the usual amounts; others are typed below. */

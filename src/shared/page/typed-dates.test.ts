@@ -53,18 +53,33 @@ test('a month that is typed is told of once, with its year', t => {
 test('a browser without a field for months takes a month as people write it', () => {
   const field = document.querySelector('input')!;
   Object.defineProperty(field, 'type', { value: 'text' });
-  field.defaultValue = '2027-01';
+  // A page can have set it since it was drawn.
+  field.defaultValue = '2025-01';
+  field.value = '2027-01';
+  field.dispatchEvent(new Event('focusin', { bubbles: true }));
   const written = (text: string) => {
     field.value = text;
     field.dispatchEvent(new Event('change', { bubbles: true }));
     return field.value;
   };
-  assert.deepEqual(['2026-12', '11/2026', '9-2026', 'Dec 2026', '2026-13', ''].map(written), [
-    '2026-12',
-    '2026-11',
-    '2026-09',
-    '2026-09',
-    '2026-09',
-    '',
-  ]);
+  const months = {
+    '13/2026': '2027-01',
+    '2026-12': '2026-12',
+    ' 11/2026': '2026-11',
+    '9-2026': '2026-09',
+    '2026.8': '2026-08',
+    '07/26': '2026-07',
+    'Dec 2026': '2026-12',
+    'Mei 2026': '2026-05',
+    'october, 26': '2026-10',
+    '2026年4月': '2026-04',
+    // Neither a day nor half a month is guessed at.
+    '01/12/2026': '2026-04',
+    '2026-12-01': '2026-04',
+    '26/12': '2026-04',
+    December: '2026-04',
+    'last month': '2026-04',
+    '': '',
+  };
+  for (const [text, month] of Object.entries(months)) assert.equal(written(text), month, text);
 });

@@ -12,6 +12,9 @@ export function awaitTypedDates(): void {
   let isPressing = false;
   let waiting: HTMLInputElement | null = null;
   let timer: ReturnType<typeof setTimeout> | undefined;
+  /** The one that is there when somebody turns to its field: it stays if no other can be read. */
+  let month = '';
+  document.addEventListener('focusin', ({ target }) => (month = (target as HTMLInputElement).value));
   const tell = () => {
     clearTimeout(timer);
     const field = waiting;
@@ -51,7 +54,9 @@ export function awaitTypedDates(): void {
     'change',
     event => {
       const field = event.target as HTMLInputElement;
-      if (field.matches(MONTHS)) completeMonth(field);
+      // Firefox, and Safari on a Mac, have no field for a month but one for text.
+      if (field.matches(MONTHS) && field.type === 'text' && field.value)
+        month = field.value = monthIn(field.value) ?? month;
       if (!isTyping || !field.matches(DATES)) return;
       event.stopImmediatePropagation();
       waiting = field;
@@ -61,15 +66,13 @@ export function awaitTypedDates(): void {
   );
 }
 
-/**
- * Firefox, and Safari on a Mac, have no field for a month but one for text: there 12/2026 counts as 2026-12, and what is no
- * month leaves the one before.
- */
-function completeMonth(field: HTMLInputElement): void {
-  if (field.type !== 'text' || !field.value.trim()) return;
-  const numbers = field.value.match(/\d+/g) ?? [];
-  const year = numbers.find(({ length }) => length === 4);
-  const month = Number(numbers.find(({ length }) => length < 3));
-  if (year && month >= 1 && month <= 12) field.defaultValue = `${year}-${String(month).padStart(2, '0')}`;
-  field.value = field.defaultValue;
+const NAMES = ['jan', 'feb', 'mar', 'apr', 'may mei', 'jun', 'jul', 'aug agu agt', 'sep', 'oct okt', 'nov', 'dec des'];
+
+/** What fields for a month hold, of "2026-12", "12/2026", "12/26", "Dec 2026" or "Desember 2026"; none of anything else. */
+function monthIn(text: string): string | undefined {
+  const monthFirst = text.trim().replace(/^(\d{4})\W+(\w+)/, '$2 $1');
+  const [, month = '', century = '20', year] = /^(\d\d?|[a-z]{3,})\W+(\d\d)?(\d\d)\W*$/i.exec(monthFirst) ?? [];
+  const name = month.slice(0, 3).toLowerCase();
+  const number = Number(month) || NAMES.findIndex(names => names.includes(name)) + 1;
+  return year && number >= 1 && number <= 12 ? `${century}${year}-${String(number).padStart(2, '0')}` : undefined;
 }

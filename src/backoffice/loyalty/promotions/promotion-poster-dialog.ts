@@ -50,6 +50,7 @@ function print(name: string, poster: Markup): void {
   else toast(tr('Allow pop-ups to print the poster.'), 'error');
 }
 
+/** One sheet, also in browsers that add margins of their own to the page's. */
 export function posterPage(name: string, poster: Markup): Markup {
   return html`<!doctype html>
     <meta charset="utf-8">
@@ -57,7 +58,7 @@ export function posterPage(name: string, poster: Markup): Markup {
     <style>
       @page { size: A4 portrait; margin: 0; }
       body { display: grid; place-items: center; margin: 10mm 10mm 0; background: #ffffff; }
-      svg, img { width: 100%; max-width: 190mm; height: auto; max-height: 277mm; }
+      svg, img { width: 100%; max-width: 190mm; height: auto; max-height: 270mm; }
       * { -webkit-print-color-adjust: exact; print-color-adjust: exact; }
     </style>
     ${raw(poster)}`;
