@@ -8,7 +8,7 @@ import { requireCompatibility } from './pages';
 
 test('what an old browser would stop at stops the build', () => {
   const file = join(mkdtempSync(join(tmpdir(), 'old-')), 'script.ts');
-  const check = (kind: 'selector' | 'call', source: string) => {
+  const check = (kind: 'selector' | 'call' | 'style', source: string) => {
     writeFileSync(file, source);
     refuseTooNew(kind, [file]);
   };
@@ -21,9 +21,29 @@ test('what an old browser would stop at stops the build', () => {
   ])
     assert.throws(() => check('selector', `$('${selector}')`), /old browsers don't know/, selector);
   check('selector', `$('i:not([x]):not(.b), a'); const known = name ? a : has(name, 1);`);
-  for (const call of ['e=structuredClone(t)', 'crypto.randomUUID()', 'AbortSignal.timeout(5)', 'field.showPicker()'])
+  for (const call of [
+    'e=structuredClone(t)',
+    'crypto.randomUUID()',
+    'AbortSignal.timeout(5)',
+    'field.showPicker()',
+    '/(?<!in)active/',
+  ])
     assert.throws(() => check('call', call), /old browsers don't know/, call);
-  check('call', 'crypto.randomUUID?.();this.timeout(5);JSON.parse(a);list.at(-1)');
+  check('call', 'crypto.randomUUID?.();this.timeout(5);JSON.parse(a);list.at(-1);/(?<year>1)(?!0)(?:2)/');
+  for (const style of [
+    'a{inset:0}',
+    'a{color:red;margin-inline:0 auto}',
+    'a{border-block:0}',
+    ':is(a,b){color:red}',
+    'a:not(:not(b),c){color:red}',
+    '@supports (gap:0){a{gap:0}}b{content-visibility:auto;contain-intrinsic-size:auto 20rem}',
+  ])
+    assert.throws(() => check('style', style), /old browsers don't know/, style);
+  check(
+    'style',
+    `a:not(.b):not(.c),d{margin:0 auto;margin-inline-start:0;clip-path:inset(50%);contain-intrinsic-size:20rem}
+    @supports (contain-intrinsic-size:auto 1px){a{color:red}b{contain-intrinsic-size:auto 20rem}}`,
+  );
 });
 
 test('a page loads what old browsers lack before its other scripts', () => {

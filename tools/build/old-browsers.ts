@@ -17,11 +17,28 @@ const CALL = new RegExp(
     .join('|'),
 );
 
-/** Stops the build at what an old browser refuses in the selectors of a source, or in the calls of a built script. */
-export function refuseTooNew(kind: 'selector' | 'call', files: readonly string[]): void {
-  const refused = kind === 'selector' ? SELECTOR : CALL;
+/** What Chrome 84 drops of a built style sheet though the layout needs it, and the bundler can't always rewrite. */
+const STYLE = new RegExp(
+  [
+    /[{;](inset|(margin|padding|border|inset)-(inline|block)):[^;}]*/,
+    /:(is|where)\([^)]*\)|:not\((?:[^()]|\([^()]*\))*,[^)]*\)/,
+    // Chrome 85 to 97 give no height at all to what is out of sight then: no scrolling leads to it.
+    /[{;]contain-intrinsic-size:auto[^;}]*/,
+  ]
+    .map(({ source }) => source)
+    .join('|'),
+);
+
+const REFUSED = { selector: SELECTOR, call: CALL, style: STYLE };
+
+/** What stands in there is only for browsers that know it. */
+const ASKED_FOR = /@supports[^{]*\{(?:[^{}]*\{[^{}]*\})*\}/g;
+
+/** Stops the build at what an old browser refuses in the selectors of a source, in a built script or style sheet. */
+export function refuseTooNew(kind: keyof typeof REFUSED, files: readonly string[]): void {
   for (const file of files) {
-    const found = refused.exec(readFileSync(file, 'utf8'));
+    const text = readFileSync(file, 'utf8');
+    const found = REFUSED[kind].exec(kind === 'style' ? text.replace(ASKED_FOR, '') : text);
     if (found) throw new Error(`${file}: old browsers don't know "${found[0]}". Write it out.`);
   }
 }
