@@ -1,4 +1,5 @@
 import { every } from '../shared/page/every';
+import { keepPlace, pressOnce } from '../shared/page/focus';
 import { followFingers } from '../shared/page/steady-list';
 import { followNumbers } from '../shared/screen/fields';
 import { orders } from '../subsystems';
@@ -40,6 +41,8 @@ export function wirePage(): void {
   addEventListener('invalid', complainAboutField, true);
   followNumbers(document);
   followFingers();
+  keepPlace($('#main-content')!, () => state.route !== 'pos');
+  pressOnce();
   updateStoreClock();
   every(1000, null, updateStoreClock);
   every(QR_PRINTS_EVERY_MS, null, () => {

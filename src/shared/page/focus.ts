@@ -1,22 +1,6 @@
 const CONTROLS = 'button, input:not([type="hidden"]), select, textarea, summary, a[href], [tabindex="0"]';
 const OUT_OF_SIGHT = '[hidden], details:not([open]) > :not(summary)';
 
-const PRESSED = 'button, a, summary, select, [type="checkbox"], [type="radio"]';
-/** What of a control may be another after it was pressed. */
-const PASSING = /^(class|style|title|disabled|checked|open|aria-.*)$/;
-
-/**
- * The control that was pressed, once its place is drawn anew: the one that is named as it was, where no other is. A field of
- * text isn't looked for: it would bring up a keyboard.
- */
-export function controlAgain(control: Element | null, host: ParentNode): HTMLElement | undefined {
-  if (!control?.matches(PRESSED)) return undefined;
-  const lasting = [...control.attributes].filter(({ name }) => !PASSING.test(name));
-  const names = lasting.map(({ name, value }) => `[${name}=${JSON.stringify(value)}]`);
-  const [found, another] = host.querySelectorAll<HTMLElement>(control.localName + names.join(''));
-  return another ? undefined : found;
-}
-
 /** Lets Tab go around inside a dialog. */
 export function keepFocusInside(dialog: Element, event: KeyboardEvent): void {
   const controls = [...dialog.querySelectorAll<HTMLElement>(CONTROLS)].filter(
@@ -28,4 +12,70 @@ export function keepFocusInside(dialog: Element, event: KeyboardEvent): void {
   if (!leaves && focused !== dialog && dialog.contains(focused)) return;
   event.preventDefault();
   (event.shiftKey ? last : first)?.focus();
+}
+
+/** What is pressed. A field of text would bring up a phone's keyboard. */
+const PRESSED = 'button, a, summary, select, [type="checkbox"], [type="radio"]';
+/** What of a control may be another after it was pressed. */
+const PASSING = /^(class|style|title|disabled|checked|open|aria-.*)$/;
+
+type Found = () => HTMLElement | undefined;
+
+/**
+ * Whoever works with the keyboard goes on where they were, once that part of the page is drawn anew. Nobody is taken from
+ * where they are by then.
+ */
+export function keepPlace(page: HTMLElement, isKept: () => boolean): void {
+  let focused: Element | undefined;
+  let again: Found | undefined;
+  page.addEventListener('focusin', ({ target }) => {
+    // The page as a whole gets it when nothing else has it.
+    if (target === page) return;
+    focused = target as Element;
+    again = isKept() && focused.matches(PRESSED) ? placeOf(focused, page) : undefined;
+  });
+  // A press beside all controls leaves them.
+  document.addEventListener('pointerdown', () => {
+    again = undefined;
+  });
+  const observer = new MutationObserver(() => {
+    if (!again || focused?.isConnected) return;
+    const { activeElement } = document;
+    if (activeElement === document.body || activeElement === page) again()?.focus({ preventScroll: true });
+  });
+  observer.observe(document.body, { childList: true, subtree: true });
+}
+
+/** Finds the control that stands for this one: in the same record's row, or called the same, among as many alike. */
+function placeOf(control: Element, page: ParentNode): Found {
+  const { hash } = location;
+  const name = nameOf(control);
+  const row = control.closest<HTMLElement>('tr[data-row]')?.dataset['row'];
+  const lasting = [...control.attributes].filter(({ name }) => !PASSING.test(name));
+  const marks = lasting.map(({ name, value }) => `[${name}=${JSON.stringify(value)}]`).join('');
+  const selector = `${row === undefined ? '' : `[data-row=${JSON.stringify(row)}] `}${control.localName}${marks}`;
+  const alike = () => {
+    const marked = [...page.querySelectorAll<HTMLElement>(selector)];
+    // A record may have got another name.
+    return row === undefined ? marked.filter(other => nameOf(other) === name) : marked;
+  };
+  const before = alike();
+  return () => {
+    const now = hash === location.hash ? alike() : [];
+    return now.length === before.length ? now[before.indexOf(control as HTMLElement)] : undefined;
+  };
+}
+
+function nameOf(control: Element): string | null {
+  return control.getAttribute('aria-label') ?? control.textContent;
+}
+
+/** A key that is still held presses only what it was pressed on, not what has the focus since. */
+export function pressOnce(): void {
+  let pressed: EventTarget | null = null;
+  const hold = (event: KeyboardEvent) => {
+    if (!event.repeat) pressed = event.target;
+    else if (event.key === 'Enter' && event.target !== pressed) event.preventDefault();
+  };
+  addEventListener('keydown', hold, true);
 }

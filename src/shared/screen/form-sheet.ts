@@ -1,4 +1,3 @@
-import { controlAgain } from '../page/focus';
 import { nodesOf } from '../page/html';
 import { complaintAbout, type FormField, isWrong } from './field-complaint';
 import { bindFields, showFieldError } from './fields';
@@ -72,10 +71,6 @@ export function bindFormSheet(
     }
     unlock();
     button.textContent = label;
-    // The page may have a new button by now: whoever pressed the last one with a key is still there.
-    const page =
-      !form.isConnected && document.activeElement?.matches('body, main') && document.querySelector('#main-content');
-    if (page) controlAgain(button, page)?.focus({ preventScroll: true });
   };
   form.addEventListener('submit', event => {
     event.preventDefault();

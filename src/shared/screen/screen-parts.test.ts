@@ -19,6 +19,7 @@ import {
   readDecimal,
   readNumber,
   selectField,
+  showFieldError,
   textField,
 } from './fields';
 import { formDialog } from './form-dialog';
@@ -394,6 +395,16 @@ describe('a form in a dialog', () => {
     assert.match(label.nextElementSibling!.textContent!, /Fill in this field/);
     fieldIn(form, 'checked').dispatchEvent(new Event('input', { bubbles: true }));
     assert.equal(form.querySelector('.field-error'), null);
+  });
+
+  test('says what is wrong with a field whenever somebody comes back to it', () => {
+    const field = document.body.appendChild(document.createElement('input'));
+    field.setAttribute('aria-label', 'General price');
+    showFieldError(field, 'Fill in this field.');
+    assert.equal(field.getAttribute('aria-description'), 'Fill in this field.');
+    field.dispatchEvent(new Event('input'));
+    assert.equal(field.getAttribute('aria-description'), null);
+    field.remove();
   });
 
   test('asks before "Cancel" throws changes away', () => {

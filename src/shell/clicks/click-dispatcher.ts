@@ -7,9 +7,6 @@ import { REGISTER_CLICKS } from './register-clicks';
 
 const ACTIONS: ClickAction[] = [...REGISTER_CLICKS, ...BACKOFFICE_CLICKS];
 
-/** The ticket waits while a product is open, whose style keeps the pointer away from this. A key must not reach it either. */
-const WAITING = '.product-editor-open .cashier-ticket-actions *';
-
 /** Does what the pressed button or link asks for: its actions, one after the other, in the order of the tables. */
 export function dispatchClick(event: Event): Promise<void> {
   return orSignIn(() => performAll(event));
@@ -19,13 +16,18 @@ async function performAll({ target }: Event): Promise<void> {
   const pressed = target as Element;
   if (!pressed.closest('.cashier-offline-status')) offline.closeOfflineStatusPopover();
   const control = pressed.closest<HTMLButtonElement>('button, a');
-  if (!control || control.disabled || control.matches(WAITING)) return;
+  if (!control || control.disabled || isOutOfReach(control)) return;
   // An action may change the marks of the control; what was pressed is what it said then.
   for (const action of ACTIONS.filter(({ selector }) => control.matches(selector))) {
     const running = perform(action, control);
     const result = action.rule === 'background' ? undefined : await running;
     if (action.rule === 'last' || (action.rule === 'last if refused' && result === false)) return;
   }
+}
+
+/** Where the style keeps the pointer away, as from "Order" while a product is open, a key presses nothing either. */
+function isOutOfReach(control: Element): boolean {
+  return getComputedStyle(control).pointerEvents === 'none';
 }
 
 /** Whatever fails is said; a press that does nothing would leave people wondering. */

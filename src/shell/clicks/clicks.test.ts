@@ -51,8 +51,7 @@ describe('a press', () => {
     assert.deepEqual(calls.splice(0), ['close details', 'click top', 'refresh']);
     await press('<button data-pos-pay disabled><svg class="pressed"></svg></button>');
     await press('<p data-pos-pay>Pay</p>');
-    const actions = '<div class="cashier-ticket-actions"><button class="pressed" data-pos-pay></button></div>';
-    await press(`<div class="product-editor-open">${actions}</div>`);
+    await press('<button data-pos-pay style="pointer-events: none"></button>');
     assert.deepEqual(calls.splice(0), ['close details', 'close details', 'close details']);
     await press('<div class="cashier-offline-status"><i class="pressed"></i></div>');
     assert.deepEqual(calls, []);

@@ -1,4 +1,3 @@
-import { controlAgain } from '../../shared/page/focus';
 import { draw, html, type Markup, raw } from '../../shared/page/html';
 import { leaveChanges } from '../../shared/screen/leaving';
 import { $, $$ } from '../dom';
@@ -287,11 +286,8 @@ function forgetDialog(root: Element): void {
   if (backdrop) exit?.unwatch(backdrop);
 }
 
-/** On the register a text field that gets the focus back would bring up the keyboard, and a scanner's Enter press a button. */
+/** On the register a text field that gets the focus back would bring up the keyboard. */
 function returnFocus(): void {
-  if (state.route !== 'pos') {
-    const shown = opener?.isConnected ? opener : controlAgain(opener, $('#main-content') ?? document);
-    shown?.focus({ preventScroll: true });
-  }
+  if (state.route !== 'pos' && opener?.isConnected) opener.focus({ preventScroll: true });
   opener = null;
 }

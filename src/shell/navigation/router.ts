@@ -1,4 +1,3 @@
-import { controlAgain } from '../../shared/page/focus';
 import type { ReplyTo } from '../../shared/requests/service';
 import { framework, offline, orders, registerCatalog, settings, workspace } from '../../subsystems';
 import { signInAgain } from '../account/session-renewal';
@@ -126,7 +125,6 @@ async function drawScreen(screen: Route, navigation: Navigation): Promise<void> 
   const isReadAnew = !!place && place === shownPlace && !!host.firstChild;
   if (place && !isReadAnew && page.routeCompleted) forgetWhatOthersChange();
   if (isReadAnew) host.style.minHeight = `${host.offsetHeight}px`;
-  const pressed = isReadAnew && !toRegister ? document.activeElement : null;
   const endLoading = showsLoaded || isReadAnew ? () => {} : loading(changesView);
   const view = toRegister ? `${state.storeId} ${state.posView}` : '';
   const staysInSight = !!view && view === shownView;
@@ -151,9 +149,9 @@ async function drawScreen(screen: Route, navigation: Navigation): Promise<void> 
     complete(run, host);
     shownPlace = place;
     shownView = view;
-    // Some screens begin in a field of theirs.
-    if (!host.contains(document.activeElement) && !isDialogOpen())
-      (controlAgain(pressed, host) ?? host).focus({ preventScroll: true });
+    // Some screens begin in a field of theirs. Whoever only has one read anew stays where they are, such as at "Refresh".
+    const isPlaced = isReadAnew ? document.activeElement !== document.body : host.contains(document.activeElement);
+    if (!isPlaced && !isDialogOpen()) host.focus({ preventScroll: true });
     followUp(navigation, result !== false);
     if (showsLoaded && !isUpToDate) await registerCatalog.refreshShownView();
   } catch (failure) {

@@ -39,7 +39,8 @@ export function drawPanel({ form, context, due }: TenderPanel): void {
   host.classList.add('tender');
   amount.classList.add('checkout-received-amount');
   confirm.textContent = tr('Continue to pay');
-  host.append(amount, confirm);
+  host.prepend(amount);
+  host.append(confirm);
   if (reason) part(form, 'reason').append(reason);
 }
 

@@ -117,7 +117,7 @@ function tileLook(table: Table, { bills, drafts, reserved }: Floor): TileLook {
   const draft = drafts.get(id);
   const taken = bill ? `${billLook(bill)} ${others.length ? 'several ' : ''}` : '';
   const label = bill
-    ? `${tr(`${table.name}, occupied, ${bill.order_number}`)}, ${idr(amountDue(bill))} ${tr('due')}`
+    ? `${tr(`${table.name}, occupied, ${bill.order_number}`)}, ${dueText(bill, others)}`
     : tr(`${table.name}, available`);
   const isCurrent = state.cart.length > 0 && isForTable(id);
   const unplaced = isCurrent ? state.cart : draft?.cart;
@@ -126,7 +126,7 @@ function tileLook(table: Table, { bills, drafts, reserved }: Floor): TileLook {
       opens: draft && !isCurrent ? html`data-pos-resume-draft="${draft.id}"` : opener(id, bill),
       look: `${taken}unplaced${isCurrent && !taken.includes('selected') ? ' selected' : ''}`,
       content: html`<span class="cashier-table-state">${tr('Unplaced')}</span><span>${countOfLines(unplaced)}</span>${raw(bill && dueOf(bill, others))}`,
-      label,
+      label: `${label}, ${tr('Unplaced')} ${countOfLines(unplaced)}`,
     };
   }
   if (bill) {
@@ -168,6 +168,12 @@ function opener(id: number, bill?: Order): Markup {
 function dueOf(bill: Order, others: Order[]): Markup {
   const more = html`<span class="table-due"><b class="figure">+ ${raw(amountText(sum(others.map(amountDue))))}</b></span>`;
   return html`<span class="table-due"><b class="figure">${raw(amountText(amountDue(bill)))}</b> <i>${tr('due')}</i></span>${raw(others.length > 0 && more)}`;
+}
+
+/** The same for those who hear it. */
+function dueText(bill: Order, others: Order[]): string {
+  const more = others.length ? ` + ${idr(sum(others.map(amountDue)))}` : '';
+  return `${idr(amountDue(bill))} ${tr('due')}${more}`;
 }
 
 /** The guests have begun to pay, or the kitchen doesn't begin before they have. */
