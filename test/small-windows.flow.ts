@@ -41,14 +41,15 @@ function isInReach(button: Element): boolean {
   return button.contains(document.elementFromPoint(x + width / 2, y + height / 2));
 }
 
-async function reach(page: Page, button: string): Promise<void> {
+async function reach(page: Page, button: string, dialog = ''): Promise<void> {
   const found = page.locator(button).last();
-  await eventually(async () => ({ button, isInReach: await found.evaluate(isInReach) }), { button, isInReach: true });
+  const read = async () => ({ dialog, button, isInReach: await found.evaluate(isInReach) });
+  await eventually(read, { dialog, button, isInReach: true });
 }
 
 async function reachInDialog(page: Page, opener: string, button: string): Promise<void> {
   await page.locator(opener).first().click();
-  await reach(page, button);
+  await reach(page, button, opener);
   await page.keyboard.press('Escape');
   await page.locator(button).waitFor({ state: 'detached' });
 }
