@@ -80,12 +80,7 @@ function editDocument(options: DocumentForm): void {
     submit: tr('Finish'),
     aside: html`${raw(mayDelete && html`<button type="button" class="button icon-only danger foot-start" data-delete-document aria-label="${deletion}" title="${deletion}">${raw(icon(Trash2))}</button>`)}
       <button type="submit" form="dialog-form" class="button save-draft" value="draft">${tr('Save as draft')}</button>`,
-    bind(form) {
-      form.addEventListener('submit', ({ submitter }) => {
-        status = (submitter as HTMLButtonElement | null)?.value === 'draft' ? 'draft' : 'posted';
-      });
-      options.bind(form);
-    },
+    bind: options.bind,
     check: form => check(form, status === 'posted'),
     async save(form) {
       const sent = { ...fields(form), status };
@@ -104,6 +99,11 @@ function editDocument(options: DocumentForm): void {
     saved: () => void written(tr(status === 'posted' ? 'Stock document finished.' : 'Draft saved.')),
   });
   const dialog = form.closest('.modal')!;
+  // Older Safaris don't tell which button has sent a form. Enter presses one too.
+  dialog.addEventListener('click', ({ target }) => {
+    const button = (target as Element).closest<HTMLButtonElement>('[type="submit"]');
+    if (button) status = button.value === 'draft' ? 'draft' : 'posted';
+  });
   dialog.querySelector('[data-delete-document]')?.addEventListener('click', async () => {
     const question = stored ? options.deleteQuestion : options.discard.question;
     if (!(await confirmed(page, question)) || !form.isConnected) return;

@@ -4,7 +4,7 @@ import { usePage } from '../../../../tools/testing/page-globals';
 import { draw, html } from '../../../shared/page/html';
 import type { StockItemRow } from '../../../shared/stock/stock-items';
 import type { DocumentsPage } from '../../framework/stock-workspaces';
-import { type GoodsDocument, type GoodsLine, PATH } from './goods-records';
+import { type GoodsDocument, PATH } from './goods-records';
 import { categoryRows, entriesOf } from './stock-item-picker';
 import { create } from './tracking-documents';
 
@@ -52,7 +52,7 @@ test('categories without their parent, or in a ring, are listed all the same', (
 
 describe("a document's form", () => {
   usePage();
-  let sent: [method: string, url: string, body: { lines: GoodsLine[]; supplier_id: number | null }][];
+  let sent: [method: string, url: string, body: Pick<GoodsDocument, 'lines' | 'supplier_id' | 'status'>][];
   let stored: GoodsDocument;
   let refreshed: number;
 
@@ -192,6 +192,17 @@ describe("a document's form", () => {
     await pages().open('opname', 9);
     assert.equal(document.querySelector('[data-line="0"] output')!.textContent, '525000');
     assert.match(document.querySelector('.line-sums')!.textContent!, /150 {3}Total: 525000$/);
+  });
+
+  test('a draft stays one in browsers that do not say which button has sent a form', async () => {
+    addEventListener('submit', event => Object.defineProperty(event, 'submitter', { value: undefined }), {
+      capture: true,
+      once: true,
+    });
+    stored = draft({ stock_reason: 'loss' });
+    await pages().open('opname', 9);
+    await press('.save-draft');
+    assert.equal(sent.pop()![2].status, 'draft');
   });
 
   test('of two suppliers with one name, the stored one stays', async () => {

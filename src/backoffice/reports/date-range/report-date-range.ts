@@ -61,8 +61,7 @@ export function applyValues(form: HTMLFormElement, range: RangeTexts, before: ()
     field.setCustomValidity('');
   }
   before();
-  if (form.requestSubmit) form.requestSubmit();
-  else form.dispatchEvent(new Event('submit', { bubbles: true, cancelable: true }));
+  form.requestSubmit();
 }
 
 /** The button shows the range, and opens a panel in which another one is chosen. */
