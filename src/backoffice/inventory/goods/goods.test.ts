@@ -4,7 +4,7 @@ import { usePage } from '../../../../tools/testing/page-globals';
 import { draw, html } from '../../../shared/page/html';
 import type { StockItemRow } from '../../../shared/stock/stock-items';
 import type { DocumentsPage } from '../../framework/stock-workspaces';
-import { type GoodsDocument, type GoodsLine, PATH } from './goods-records';
+import { type GoodsDocument, PATH } from './goods-records';
 import { categoryRows, entriesOf } from './stock-item-picker';
 import { create } from './tracking-documents';
 
