@@ -1,10 +1,11 @@
 import assert from 'node:assert/strict';
-import { mkdtempSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { refuseTooNew } from './old-browsers';
 import { requireCompatibility } from './pages';
+import { buildStyles } from './styles';
 
 test('what an old browser would stop at stops the build', () => {
   const file = join(mkdtempSync(join(tmpdir(), 'old-')), 'script.ts');
@@ -44,6 +45,21 @@ test('what an old browser would stop at stops the build', () => {
     `a:not(.b):not(.c),d{margin:0 auto;margin-inline-start:0;clip-path:inset(50%);contain-intrinsic-size:20rem}
     @supports (contain-intrinsic-size:auto 1px){a{color:red}b{contain-intrinsic-size:auto 20rem}}`,
   );
+});
+
+test('style sheets are built for old Safari too, and not at all with what web views drop', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'styles-'));
+  const source = join(folder, 'source.css');
+  const built = async (style: string) => {
+    writeFileSync(source, style);
+    await buildStyles(new Map([['built.css', source]]), folder);
+    return readFileSync(join(folder, 'built.css'), 'utf8');
+  };
+  assert.match(
+    await built('input { appearance: none; user-select: none; }'),
+    /-webkit-appearance.*-webkit-user-select/,
+  );
+  await assert.rejects(built('a { padding-inline: 0; }'), /built\.css: old browsers don't know/);
 });
 
 test('a page loads what old browsers lack before its other scripts', () => {
