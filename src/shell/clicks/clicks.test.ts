@@ -140,6 +140,7 @@ describe('a press', () => {
       ['cashier-guests', '42', 'data-pos-guest-back', '4'],
       ['cashier-opening-cash', '0', 'data-shift-cash-key="5"', '5'],
       ['cashier-opening-cash', '500000', 'data-shift-cash-key="0"', '5.000.000'],
+      ['cashier-opening-cash', '15.0', 'data-shift-cash-key="0"', '1.500'],
       ['cashier-opening-cash', '5', 'data-shift-cash-back', '0'],
       ['cashier-opening-cash', '500', 'data-shift-cash-clear', '0'],
     ];

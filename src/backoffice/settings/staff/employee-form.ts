@@ -17,9 +17,9 @@ export interface EmployeeForm {
   mayChangePassword: boolean;
 }
 
-/** A cashier who gets a manager's role stays staff: only a new account changes that. */
-const BASE_HINT =
-  'Chosen once, with the account. Staff need an admin PIN to change prices and settings at the register, whatever their role.';
+/** Said where somebody makes the account, and where a cashier gets a manager's role. */
+const STAYS_STAFF =
+  'An account made for staff stays one: it needs an admin PIN to change prices and settings at the register, whatever its role.';
 
 export function employeeForm(form: EmployeeForm): Markup {
   const { person, mayChangePassword } = form;
@@ -102,7 +102,7 @@ function rolePart({ person, roles }: EmployeeForm): Markup {
       name: 'role_profile_id',
       label: tr('Role'),
       value: person.role_profile_id || '',
-      hint: tr(hint),
+      hint: person.role === 'staff' ? `${tr(hint)} ${tr(STAYS_STAFF)}` : tr(hint),
       required: !person.id,
       disabled: isOwner,
     },
@@ -141,7 +141,7 @@ function morePart({ person, driver }: EmployeeForm): Markup {
   return html`<details class="form-part"${!person.id && ' open'}>
     <summary>${tr('Additional employment and login details')}</summary>
     <div class="field-pair">
-      ${raw(selectField({ name: 'role', label: tr('Base responsibility'), value: person.role ?? 'staff', hint: tr(BASE_HINT), disabled: !!person.id || driver }, roles))}
+      ${raw(selectField({ name: 'role', label: tr('Base responsibility'), value: person.role ?? 'staff', hint: person.id ? '' : tr(STAYS_STAFF), disabled: !!person.id || driver }, roles))}
       ${raw(selectField({ name: 'work_mode', label: tr('Default view'), value: view, disabled: driver && !person.id }, views))}
     </div>
     <h3>${tr('Optional employment details')}</h3>

@@ -202,30 +202,29 @@ describe('staff in the office', () => {
     boot!.stores = [7, 8, 9].map(id => ({ ...boot!.stores[0]!, id, name: `Outlet ${id}` }));
     Object.assign(boot!.user, { id: 1, role: 'admin_store' });
     const type = () => {
-      for (const [name, value] of Object.entries({ first_name: 'Dina', email: 'dina@example.test', role_profile_id: '4' }))
-        field(name).value = value;
+      const typed = { first_name: 'Dina', email: 'dina@example.test', role_profile_id: '4' };
+      for (const [name, value] of Object.entries(typed)) field(name).value = value;
       for (const name of ['password', 'confirm_password']) field(name).value = 'rahasia-2026';
     };
     const become = (role: string) => {
       field('role').value = role;
       field('role').dispatchEvent(new Event('change', { bubbles: true }));
     };
-    const tick = (id: number) => $<HTMLElement>(`#modal-root [name="store_ids"][value="${id}"]`)!.click();
-    const drop = (id: number) => $<HTMLElement>(`[aria-label="Remove Outlet ${id}"]`)!.click();
-    const roads: [string, () => void, number[], number[]?][] = [
-      ['All company outlets', () => become('admin_store'), []],
-      ['Outlet 7 ×', () => ['admin_store', 'staff'].forEach(become), [7]],
-      ['Outlet 8 ×', () => (tick(8), drop(7), become('admin_store')), [8]],
-      ['Outlet 8 ×', () => (become('admin_store'), tick(8)), [8]],
-      ['Outlet 8 ×', () => (become('admin_store'), tick(8), become('staff')), [8]],
-      ['Outlet 7 ×Outlet 8 ×', () => become('admin_store'), [7, 8], [7, 8]],
+    const tick = (id: string) => $<HTMLElement>(`#modal-root [name="store_ids"][value="${id}"]`)!.click();
+    const roads: [shown: string, steps: string[], store_ids: number[], outlets?: number[]][] = [
+      ['All company outlets', ['admin_store'], []],
+      ['Outlet 7 ×', ['admin_store', 'staff'], [7]],
+      ['Outlet 8 ×', ['8', '7', 'admin_store'], [8]],
+      ['Outlet 8 ×', ['admin_store', '8'], [8]],
+      ['Outlet 8 ×', ['admin_store', '8', 'staff'], [8]],
+      ['Outlet 7 ×Outlet 8 ×', ['admin_store'], [7, 8], [7, 8]],
     ];
-    for (const [shown, act, store_ids, outlets] of roads) {
+    for (const [shown, steps, store_ids, outlets] of roads) {
       own = outlets;
       state.cache = {};
       await openEmployeeEditor();
       type();
-      act();
+      for (const step of steps) (Number(step) ? tick : become)(step);
       assert.equal($('[data-outlet-chips]')!.textContent, shown);
       await submit();
       assert.deepEqual((sent.at(-1)!.body as { store_ids: number[] }).store_ids, store_ids);

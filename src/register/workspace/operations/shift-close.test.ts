@@ -89,6 +89,13 @@ describe('closing a shift', () => {
   test('parts the thousands of what is typed, whichever sign people use for them', async () => {
     await closeShift();
     const counted = field('counted_cash');
+    const type = (keys: string | readonly string[]) => {
+      counted.value = '';
+      for (const key of keys) {
+        counted.setRangeText(key, counted.selectionStart!, counted.selectionEnd!, 'end');
+        counted.dispatchEvent(new Event('input', { bubbles: true }));
+      }
+    };
     for (const [keys, shown] of [
       ['1000000', '1.000.000'],
       [['1', '00', '00', '00'], '1.000.000'],
@@ -101,11 +108,7 @@ describe('closing a shift', () => {
       ['10,5', '10,5'],
       ['10.50', '10.50'],
     ] as const) {
-      counted.value = '';
-      for (const key of keys) {
-        counted.setRangeText(key, counted.selectionStart!, counted.selectionEnd!, 'end');
-        counted.dispatchEvent(new Event('input', { bubbles: true }));
-      }
+      type(keys);
       assert.equal(counted.value, shown);
     }
     counted.value = '950.';
@@ -119,10 +122,22 @@ describe('closing a shift', () => {
     counted.value = '1,000,000.00';
     press('back');
     assert.equal(counted.value, '100.000', 'cents are no rupiah');
-    counted.value = '15.0';
-    press('0');
-    press('0');
-    assert.equal(counted.value, '15.000', 'thousands that are being parted');
+    // What somebody has begun on a keyboard.
+    for (const [typed, keys, shown] of [
+      ['15.0', '00', '15.000'],
+      ['15,0', '00', '15.000'],
+      ['15.00', '0', '15.000'],
+      ['1.500.0', '00', '1.500.000'],
+      ['1.500,5', '00', '1.500.500'],
+      ['1500,00', '0', '15.000'],
+      ['15.', '000', '15.000'],
+      ['1,000,000.00', '0', '10.000.000'],
+    ] as const) {
+      type(typed);
+      counted.setSelectionRange(counted.value.length, counted.value.length);
+      for (const key of keys) press(key);
+      assert.equal(counted.value, shown, typed);
+    }
   });
 
   test('opens the next shift with it, or right behind it when the device keeps the close', async () => {

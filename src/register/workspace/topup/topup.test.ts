@@ -99,6 +99,16 @@ describe('a top-up', () => {
     assert.equal(field('tendered').value, '12,50');
     press('0');
     assert.equal(field('tendered').value, '12.500', 'the point parts thousands');
+    for (const [typed, keys, shown] of [
+      ['15.0', ['00'], '15.000'],
+      ['1.500,0', ['0', '0'], '1.500.000'],
+      ['20.', ['00', '0'], '20.000'],
+      ['12500', ['back'], '1.250'],
+    ] as const) {
+      type('tendered', typed);
+      press(...keys);
+      assert.equal(field('tendered').value, shown, typed);
+    }
     await submit('#member-topup-checkout');
     assert.equal(toasts().at(-1), 'The amount received must cover the top-up.');
 
