@@ -29,7 +29,7 @@ describe('a guest with a membership', () => {
 
     await search('Cappuccino');
     await priceOf('Cappuccino', 'Rp28.000');
-    await press('Member sign in');
+    await press('Guest · Member sign in');
     await press('Create new membership');
     await phone.getByLabel('Your name').fill('Ani Lestari');
     await phone.getByLabel('Email address').fill('ani@contoh.example');

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import type { Frame, Page } from 'playwright-core';
 import { eventually, type Tablet, useProgram } from './program';
+import { openRegister, searchProducts, startTicket } from './register';
 
 const CASHIER = { email: 'sari@kopinusantara.example', password: 'kopi-nusantara' };
 
@@ -154,6 +155,23 @@ describe('the on-screen keyboard', () => {
     await page.setViewportSize({ width: 1200, height: 750 });
     await page.locator('#price').tap();
     await panel(page).waitFor();
+  });
+
+  test('no key sends the order while a dish is open, and the next one does', async () => {
+    const { register } = await openRegister(program, 'hendra');
+    await startTicket(register, 'Keys');
+    const press = (control: string) => register.locator(control).first().press('Enter');
+    await press('.cashier-ticket-actions [data-action="ticket-note"]');
+    await searchProducts(register, 'Americano');
+    await press('.product-card');
+    await register.getByRole('region', { name: 'Customize' }).waitFor();
+    await press('#review-order');
+    await press('[data-action="hold-order"]');
+    assert.equal(await register.locator('.ticket-operations').isVisible(), false, 'it could send the order as well');
+    await register.getByRole('button', { name: 'Add to order' }).press('Enter');
+    await register.locator('.ticket-line', { hasText: 'Americano' }).waitFor();
+    await press('#review-order');
+    await register.locator('[data-pos-table]').first().waitFor();
   });
 
   test('a register that is set to it uses it for every field', async () => {

@@ -94,6 +94,22 @@ describe('records of the back office', () => {
     assert.deepEqual(await picture.body(), buffer);
   });
 
+  test('an item is edited and saved with the keyboard alone, which stays at its place in the list', async () => {
+    await goTo('catalog');
+    const focused = () => page.evaluate(() => document.activeElement!.getAttribute('aria-label'));
+    await page.getByRole('button', { name: 'Edit: Espresso', exact: true }).press('Enter');
+    await field('name').press('End');
+    await page.keyboard.type(' Gayo');
+    const list = await page.locator('#main-content table').elementHandle();
+    await Promise.all([saved('Menu Item saved.'), page.press('#save-resource', 'Enter')]);
+    await page.waitForFunction(table => !table!.isConnected, list);
+    await eventually(focused, 'Edit: Espresso Gayo');
+    await page.keyboard.press('Enter');
+    await eventually(() => field('name').inputValue(), 'Espresso Gayo');
+    await page.keyboard.press('Escape');
+    await eventually(focused, 'Edit: Espresso Gayo');
+  });
+
   test('every entry of the menu leads to its page', async () => {
     const addresses = await page
       .locator('.main-nav a[href*="#"]')

@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict';
+import { readFileSync } from 'node:fs';
 import { test } from 'node:test';
 import { luminance, readColour } from './colour-light';
 import { shopTones } from './shop-tones';
@@ -14,9 +15,19 @@ test('every text on an outlet’s pages can be read, whatever its four colours a
         ['#ffffff', tones['--surface-sunk']!, tones['--accent-soft']!].map(ground => [tones[name]!, ground]),
       ),
     ] as [string, string][];
-    for (const [text, ground] of pairs) {
-      const [dark, light] = [text, ground].map(each => luminance(readColour(each)!) + 0.05).sort((a, b) => a - b);
-      assert.ok(light! / dark! >= 4.5, `${text} on ${ground} for ${colour}: ${(light! / dark!).toFixed(2)}`);
-    }
+    for (const [text, ground] of pairs) assertContrast(text, ground, 4.5, colour);
+    for (const ground of ['#ffffff', tones['--surface-sunk']!]) assertContrast(tones['--focus']!, ground, 3, colour);
   }
 });
+
+test('small grey text can be read on every soft ground', () => {
+  const tokens = readFileSync('src/shared/styles/tokens.css', 'utf8');
+  const grounds = ['paper', 'surface', 'surface-sunk', 'line', 'accent-soft', 'good-soft', 'warn-soft', 'bad-soft'];
+  const colourOf = (name: string) => new RegExp(`--${name}: (#\\w+);`).exec(tokens)![1]!;
+  for (const ground of grounds) assertContrast(colourOf('ink-soft'), colourOf(ground), 4.5);
+});
+
+function assertContrast(colour: string, ground: string, least: number, shop = 'all'): void {
+  const [dark, light] = [colour, ground].map(each => luminance(readColour(each)!) + 0.05).sort((a, b) => a - b);
+  assert.ok(light! / dark! >= least, `${colour} on ${ground} for ${shop}: ${(light! / dark!).toFixed(2)}`);
+}

@@ -20,7 +20,7 @@ export function shopTones({ primary, action, background }: ShopColours): Record<
     '--line': toned(shop, 0.741, 0.3),
     '--accent': accent,
     '--accent-soft': toned(button, 0.875),
-    '--focus': `${toned(shop, 0.146)}d9`,
+    '--focus': toned(shop, 0.146),
   };
 }
 

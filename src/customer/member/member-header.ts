@@ -30,7 +30,8 @@ export function updateMemberUi(refreshMembership = true): void {
   const { member } = state;
   draw(account, html`${raw(icon(User))}<span${!!member && ' data-no-translate'}>${member?.name ?? 'Guest'}</span>`);
   account.classList.toggle('signed-in', !!member);
-  account.setAttribute('aria-label', member ? `${own('View membership')} · ${member.name}` : tr('Member sign in'));
+  const label = member ? [own('View membership'), member.name] : [tr('Guest'), tr('Member sign in')];
+  account.setAttribute('aria-label', label.join(' · '));
   document.getElementById('customer-membership-panel')!.setAttribute('aria-label', own('My membership'));
   const tab = document.querySelector<HTMLElement>('#customer-tabs [data-customer-tab="membership"]')!;
   tab.hidden = !member;

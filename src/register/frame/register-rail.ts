@@ -101,7 +101,8 @@ function brand(): Markup {
 function userButton(active: boolean): Markup {
   const name = state.boot?.user.name;
   const store = currentStore();
-  return html`<button type="button" class="rail-user${active && ' active'}" data-action="cashier-settings" aria-label="${tr('Open POS settings')}"${raw(active && html` aria-current="page"`)}>
+  const label = [name, store?.name, tr('Open POS settings')].filter(Boolean).join(' · ');
+  return html`<button type="button" class="rail-user${active && ' active'}" data-action="cashier-settings" aria-label="${label}"${raw(active && html` aria-current="page"`)}>
     <span class="rail-avatar" data-no-translate>${initials(name)}</span>
     <strong class="rail-person" data-no-translate>${name}</strong>
     <span class="rail-outlet"${raw(!!store && html` data-no-translate`)}>${store?.name || tr('Store')}</span>

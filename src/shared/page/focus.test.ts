@@ -41,13 +41,14 @@ describe('whoever works with the keyboard', () => {
   });
 
   test('never lands on what only looks alike, and nobody is taken from where they are', async () => {
-    const button = (words: string, title = words) => html`<button class="at" data-remove title="${title}">${words}</button>`;
+    const button = (words: string, title = words) =>
+      html`<button class="at" data-remove title="${title}">${words}</button>`;
     const cases: [expected: string, before: Markup, after: Markup, meanwhile?: () => void][] = [
       ['saved', button('Save'), button('Save', 'saved')],
       ['body', button('Pause'), button('Resume')],
       ['body', html`${raw([button('Remove'), button('Remove')])}`, button('Remove')],
       ['body', html`<input class="at">`, html`<input class="at">`],
-      ['body', button('Save'), button('Save'), () => void (location.hash = '#members')],
+      ['body', button('Save'), button('Save'), () => location.replace('#members')],
       ['body', button('Save'), button('Save'), () => document.dispatchEvent(new Event('pointerdown'))],
       ['elsewhere', button('Save'), button('Save'), () => document.getElementById('elsewhere')!.focus()],
     ];

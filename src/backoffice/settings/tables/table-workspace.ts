@@ -148,7 +148,7 @@ function tableOptions(areas: readonly TableGroup[], { tr = asItIs, canUpdate }: 
       { title: tr('Pax'), cell: ({ capacity }) => html`${capacity || 1}`, figure: true },
     ],
     actions: ({ id, name }) =>
-      html`<button type="button" data-open-table="${id}" aria-label="${tr('Table details')}: ${name}">${tr(canUpdate ? 'Edit' : 'Details')}</button>`,
+      html`<button type="button" data-open-table="${id}" aria-label="${tr(canUpdate ? 'Edit' : 'Table details')}: ${name}">${tr(canUpdate ? 'Edit' : 'Details')}</button>`,
   };
 }
 

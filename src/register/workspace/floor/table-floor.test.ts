@@ -90,12 +90,17 @@ describe('the table floor', () => {
       'T4 Occupied M-31 Rp30.000 due Waiting to pay 4',
       'T5 Occupied M-32 Rp0 due 5',
     ]);
-    assert.deepEqual($$('.floor-table').slice(0, 4).map(tile => tile.getAttribute('aria-label')), [
-      'T1, available',
-      'T2, available, Unplaced 3 items',
-      'T3, occupied, M-31, Rp30.000 due + Rp36.000, Waiting to pay',
-      'T4, occupied, M-31, Rp30.000 due, Waiting to pay',
-    ]);
+    assert.deepEqual(
+      $$('.floor-table')
+        .slice(0, 4)
+        .map(tile => tile.getAttribute('aria-label')),
+      [
+        'T1, available',
+        'T2, available, Unplaced 3 items',
+        'T3, occupied, M-31, Rp30.000 due + Rp36.000, Waiting to pay',
+        'T4, occupied, M-31, Rp30.000 due, Waiting to pay',
+      ],
+    );
     assert.match(tiles[5]!, /^T6 Reserved\d\d:\d\d 6$/);
     assert.ok(hasDedicatedKeypad($('#cashier-guests')), 'no keyboard covers the keys for the number of guests');
     assert.equal($('.floor-table.round strong')!.textContent, 'T6');

@@ -109,7 +109,7 @@ function boardHead({ date, cashiers, statuses }: OrdersPage): Markup {
   ];
   return html`<header class="orders-board-head">
     <div class="orders-day">
-      <button type="button" class="button" id="cashier-order-date" aria-label="${tr('Order date')}" title="${tr('Choose order date')}"
+      <button type="button" class="button" id="cashier-order-date" aria-label="${tr('Order date')}: ${dateText(date)}" title="${tr('Choose order date')}"
         aria-haspopup="dialog" aria-expanded="false">${raw(controlIcon('reservations'))}<span data-no-translate>${dateText(date)}</span>${raw(icon(ChevronDown))}</button>
       <div class="cashier-orders-alert" aria-label="${tr('Order notifications')}">${raw(controlIcon('notifications'))}</div>
     </div>
