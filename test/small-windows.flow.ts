@@ -74,7 +74,7 @@ async function orderAsGuest(program: Program, page: Page): Promise<void> {
   await reachInDialog(page, '[data-add]', '#guest-item-form .primary');
 }
 
-describe('in a small window', { concurrency: true }, () => {
+describe('in a small window', () => {
   const program = useProgram();
 
   for (const [name, size] of Object.entries(WINDOWS))
