@@ -22,8 +22,8 @@ import { deleteCoupon, showCouponsAgain } from './coupons-page';
 /** What a coupon gives, and when. */
 const TOGETHER = [
   ['consume_mode', 'discount_type', 'value', 'max_discount', 'minimum_spend'],
-  // Hours past midnight move both ends.
-  ['validity_type', 'valid_from', 'valid_to', 'claim_valid_days', 'start_time', 'end_time'],
+  ['validity_type', 'valid_from', 'valid_to', 'claim_valid_days'],
+  ['start_time', 'end_time'],
 ];
 
 type Scope = Coupon['scope'];

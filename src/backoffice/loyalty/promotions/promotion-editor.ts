@@ -40,8 +40,8 @@ const TOGETHER = [
     ...['gift_item_selection', 'gift_item_ids', 'item_selection', 'item_ids', 'option_ids'],
   ],
   ['qualification_type', 'qualification_min_quantity', 'qualifying_item_ids'],
-  // Hours past midnight move both ends.
-  ['valid_from', 'valid_to', 'start_time', 'end_time'],
+  ['valid_from', 'valid_to'],
+  ['start_time', 'end_time'],
 ];
 
 const OLD_PLANS: Record<string, string> = {
