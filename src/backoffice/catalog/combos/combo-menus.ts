@@ -26,14 +26,14 @@ export function menusMarkup({ record, salesTypes, tr }: ComboModel): Markup {
     html`<label class="tick-line"><input type="checkbox" class="tick-box" ${raw(attribute)}${on && ' checked'}>${raw(label)}</label>`;
   return html`<h3>${tr('Menus where this combo appears')}</h3>
     <p class="quiet">${tr('Choose the sales channels and menus for this combo. Included items must also be available in the chosen menu.')}</p>
-    <fieldset><legend>${tr('Sales channels')}</legend>
+    <div role="group" aria-label="${tr('Sales channels')}"><strong>${tr('Sales channels')}</strong>
       ${raw(CHANNELS.map(([channel, label]) => box(html`data-combo-channel="${channel}"`, !sold.length || sold.includes(channel), html`<span>${tr(label)}</span>`)))}
-    </fieldset>
-    <fieldset><legend>${tr('Sales menus')}</legend>
+    </div>
+    <div role="group" aria-label="${tr('Sales menus')}"><strong>${tr('Sales menus')}</strong>
       ${raw(box(html`data-combo-all-menus`, !chosen.length, html`<span>${tr('All sales menus')}</span>`))}
       ${raw(menus.map(({ id, name }) => box(html`data-combo-menu="${id}"`, chosen.includes(id), name)))}
       ${raw(!menus.length && html`<p class="quiet">${tr('No custom sales menus are configured for this outlet.')}</p>`)}
-    </fieldset>
+    </div>
     ${raw(box(html`data-combo-members`, !!members_only, html`<span>${tr('Members only')}</span>`))}`;
 }
 
