@@ -60,9 +60,10 @@ function placeOf(control: Element, page: ParentNode): Found {
     return row === undefined ? marked.filter(other => nameOf(other) === name) : marked;
   };
   const before = alike();
+  const [count, place] = [before.length, before.indexOf(control as HTMLElement)];
   return () => {
     const now = hash === location.hash ? alike() : [];
-    return now.length === before.length ? now[before.indexOf(control as HTMLElement)] : undefined;
+    return now.length === count ? now[place] : undefined;
   };
 }
 
