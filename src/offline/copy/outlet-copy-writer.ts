@@ -1,5 +1,6 @@
 import { jsonInSteps } from '../../shared/ready-json';
 import type { PosData } from '../../shared/records';
+import { isRefusal } from '../../shared/requests/refusal';
 import { noteContext, noteOwner } from '../../shell/late-replies';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { page, state } from '../../shell/state';
@@ -19,7 +20,7 @@ import {
 } from './saved-outlet-copy';
 import { forgetServedBills } from './served-bills';
 import { withServedPromotions } from './served-promotions';
-import { renewShiftSummary, withServedShift } from './served-shift';
+import { renewServedShift, withServedShift } from './served-shift';
 import { belongsHere, offlineSnapshotDocument } from './snapshot-document';
 
 /**
@@ -57,7 +58,7 @@ async function saveLoaded(data: PosData, readAt: number, isCurrent: () => boolea
   if (!isCurrent()) return false;
   const known = data.membersComplete === false ? withSavedMembers(data) : data;
   if (!known) return false;
-  const [complete] = await Promise.all([withServedPromotions(known), renewShiftSummary().catch(() => undefined)]);
+  const [complete] = await Promise.all([withServedPromotions(known), renewServedShift().catch(unlessRefused)]);
   if (!isCurrent()) return false;
   const document = offlineSnapshotDocument(withServedShift(withServedBills(complete, readAt)));
   const sameOwner = noteOwner();
@@ -69,6 +70,11 @@ async function saveLoaded(data: PosData, readAt: number, isCurrent: () => boolea
     keepCopy(document);
   }
   return true;
+}
+
+/** Without an answer about the shift, the copy before tells more of it, with the bills since. The first one is better than none. */
+function unlessRefused(failure: unknown): void {
+  if (!isRefusal(failure) && belongsHere(state.offlineMode.snapshot)) throw failure;
 }
 
 function allowsOfflineWork({ cashierProfile }: PosData): boolean {

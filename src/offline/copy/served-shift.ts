@@ -1,8 +1,9 @@
-import { closedTime } from '../../shared/bills';
-import type { Order, PosData, RegisterShift, ShiftSummary } from '../../shared/records';
+import type { PosData, RegisterShift, ShiftSummary } from '../../shared/records';
 import type { ReplyTo } from '../../shared/requests/service';
+import { noteOwner } from '../../shell/late-replies';
 import { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
+import { workspace } from '../../subsystems';
 import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
 import { localFirstEnabled, offlineBridgeAvailable } from '../device-support';
 import { trustedClockNow } from '../trusted-clock';
@@ -14,7 +15,8 @@ import { belongsHere } from './snapshot-document';
  * then, and without the network nobody could close a shift that it lacks.
  */
 
-const GIVE_UP_AFTER_MS = 8000;
+/** For each of two reads: whoever loses the network waits for a copy that is being made. */
+const GIVE_UP_AFTER_MS = 4000;
 
 interface ServedShift {
   /** None is open. */
@@ -39,17 +41,36 @@ export async function noteShiftSummary({ id }: RegisterShift, summary: ShiftSumm
   const end_time = summary.end_time || Math.floor(trustedClockNow());
   const known = await withUnsent({ ...summary, end_time });
   const shift = servedShift()?.shift;
-  if (shift?.id === id) keep({ ...shift, summary: known });
+  // Answers may overtake each other, and the copy has the bills since the newest.
+  const isNewest = !(Number(shift?.summary?.end_time) > end_time);
+  if (shift?.id === id && isNewest) keep({ ...shift, summary: known });
 }
 
-/** A new copy lacks most of the bills that were paid before it: what the shift has come to by then goes with it. */
-export async function renewShiftSummary(): Promise<void> {
-  const shift = servedShift()?.shift;
-  if (!shift || !keepsNotes()) return;
-  const { storeId, userId } = offlineSnapshotBinding();
-  const url = `/api/register-shift-summary?store_id=${storeId}&operator_id=${userId}&start_time=${shift.start_time}`;
+/**
+ * A new copy lacks most of the bills that were paid before it: which shift is open, and what that has come to by then, goes with
+ * it. The register may have gone from one shift to the next without the network, and nobody has looked since.
+ */
+export async function renewServedShift(): Promise<void> {
+  const heardAt = servedShift()?.at;
+  if (!heardAt || !keepsNotes()) return;
+  const sameOwner = noteOwner();
+  const binding = offlineSnapshotBinding();
+  const of = `store_id=${binding.storeId}`;
   const options = { backgroundRead: true, timeoutMs: GIVE_UP_AFTER_MS };
-  await noteShiftSummary(shift, (await api<ReplyTo<'GET /api/register-shift-summary'>>(url, options)).data);
+  const url = `/api/register-shifts?${of}&include_summary=0&status=open&limit=1`;
+  const { data } = await api<ReplyTo<'GET /api/register-shifts'>>(url, options);
+  if (!sameOwner()) return;
+  const isOpen = (row: RegisterShift) => !row.end_time && workspace.cashierShiftBelongsTo(row, binding);
+  // Meanwhile somebody may have started or closed it here.
+  if (servedShift()?.at === heardAt) noteServedShift(data.find(isOpen) ?? null);
+  const shift = servedShift()?.shift;
+  if (!shift) return;
+  const span = `operator_id=${binding.userId}&start_time=${shift.start_time}`;
+  const summary = await api<ReplyTo<'GET /api/register-shift-summary'>>(
+    `/api/register-shift-summary?${of}&${span}`,
+    options,
+  );
+  if (sameOwner()) await noteShiftSummary(shift, summary.data);
 }
 
 /** With the moments of what was done here in that time and the service lacks: it waits, or was refused. */
@@ -90,25 +111,7 @@ export function withServedShift(data: PosData, savedAt = 0): PosData {
   const binding = offlineSnapshotBinding();
   const saved = [data.offlineViews, belongsHere(snapshot) && snapshot.posData.offlineViews];
   const views = saved.find(views => views && offlineBindingsMatch(views.binding)) || { binding };
-  const { registerShifts = [] } = views;
-  const shift = served.shift && withNewestSummary(served.shift, registerShifts);
-  const ended = registerShifts.filter(({ id, end_time }) => end_time && id !== shift?.id);
-  const offlineViews = { ...views, registerShifts: shift ? [shift, ...ended] : ended };
-  return { ...data, offlineViews, orders: shift ? withBillsSince(shift, data.orders) : data.orders };
-}
-
-/** Where the service couldn't tell of the shift for a while, it is still counted with the bills of the copies before. */
-function withBillsSince({ start_time, summary }: RegisterShift, orders: Order[]): Order[] {
-  const { snapshot } = state.offlineMode;
-  const since = summary?.end_time ?? start_time;
-  const known = new Set(orders.map(({ id }) => id));
-  const isMissing = (bill: Order) =>
-    !known.has(bill.id) && !!bill.payments?.length && Number(closedTime(bill)) >= since;
-  return belongsHere(snapshot) ? [...orders, ...snapshot.posData.orders.filter(isMissing)] : orders;
-}
-
-/** The copy may have been made with a newer one than the register has heard of. */
-function withNewestSummary(shift: RegisterShift, saved: RegisterShift[]): RegisterShift {
-  const summary = saved.find(({ id }) => id === shift.id)?.summary;
-  return summary && !(Number(shift.summary?.end_time) >= summary.end_time) ? { ...shift, summary } : shift;
+  const { shift } = served;
+  const ended = (views.registerShifts ?? []).filter(({ id, end_time }) => end_time && id !== shift?.id);
+  return { ...data, offlineViews: { ...views, registerShifts: shift ? [shift, ...ended] : ended } };
 }

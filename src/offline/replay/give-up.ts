@@ -8,7 +8,7 @@ import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { state } from '../../shell/state';
 import { orders } from '../../subsystems';
 import { keepInCopy } from '../copy/lagging-copy';
-import { renewShiftSummary } from '../copy/served-shift';
+import { renewServedShift } from '../copy/served-shift';
 import { offlineQueuedMutations, setSettled } from '../device-queues';
 import { localFirstEnabled } from '../device-support';
 import { provisionLocalRegister } from '../local-register/provisioning';
@@ -24,7 +24,7 @@ export async function giveUp(entry: Entry): Promise<void> {
     const projection = madeHere(entry.change);
     await setSettled('mutation', entry.id, { projection });
     // Money that has gone back is no longer in the drawer.
-    await renewShiftSummary().catch(() => undefined);
+    await renewServedShift().catch(() => undefined);
     await forget(projection);
     await showAsServed(entry.change);
     return;
