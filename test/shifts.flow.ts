@@ -235,12 +235,16 @@ describe("a cashier's shift", () => {
       // Nobody looks at the shift when the network comes back.
       await register.getByRole('link', { name: 'Cashier', exact: true }).click();
       await sell(register, bills.splice(0, 1));
+      const isTold = !isLocal && device.waitForResponse(reply => reply.url().includes('/api/register-shift-summary'));
       await device.getByLabel('No network').uncheck();
       await allIsSent(register);
+      await isTold;
       assert.deepEqual(
         (await shiftsOf(ask)).map(({ cash_variance }) => cash_variance ?? null),
         [null, 0],
       );
+      await agree(tablet, ask);
+      await device.getByLabel('No network').uncheck();
       await sell(register, bills.splice(0, 1));
       await allIsSent(register);
       await copyAnew();

@@ -8,6 +8,7 @@ import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { registerCatalog } from '../../subsystems';
 import { activateOfflineMode } from '../copy/offline-activation';
+import { renewServedShift } from '../copy/served-shift';
 import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
 import { workLive } from '../offline-mode';
 import { offlinePendingCount, reportOfflineSessionState, takeStatus } from '../status/offline-status';
@@ -27,6 +28,8 @@ export async function concludeReplay(run: ReplayRun, notify: boolean): Promise<R
 
   if (synced(run)) {
     beginCacheGeneration();
+    // A shift that was started here has the service's number now, and can be closed when the network goes again.
+    renewServedShift().catch(noteSilentFailure);
     if (notify && !offlineMode.active) await reloadRegisterData(run);
   }
   if (notify) tellCashier(run);
