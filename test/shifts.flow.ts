@@ -187,7 +187,9 @@ describe("a cashier's shift", () => {
     const { expected_cash } = cashOf(shift!, await ask<ShiftSummary>('GET', url), 0);
     await device.getByLabel('No network').check();
     await showShift(register);
-    await figure(register, 'Estimated cash').getByText(`Rp${expected_cash.toLocaleString('id-ID')}`).waitFor();
+    await figure(register, 'Estimated cash')
+      .getByText(`Rp${expected_cash.toLocaleString('id-ID')}`)
+      .waitFor();
   }
 
   async function closeAsProposed(register: Frame): Promise<void> {
@@ -210,7 +212,9 @@ describe("a cashier's shift", () => {
       const copyAnew = () =>
         register.evaluate(async isLocal => {
           const { offline, registerCatalog } = globalThis.operations;
-          await (isLocal ? offline.provisionLocalRegister(null, { manual: true }) : registerCatalog.posData(true, true));
+          await (isLocal
+            ? offline.provisionLocalRegister(null, { manual: true })
+            : registerCatalog.posData(true, true));
         }, isLocal);
       await openShift(register, '100000');
       await sell(register, bills.splice(0, 2));

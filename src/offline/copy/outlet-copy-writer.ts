@@ -23,6 +23,8 @@ import { withServedPromotions } from './served-promotions';
 import { renewServedShift, withServedShift } from './served-shift';
 import { belongsHere, offlineSnapshotDocument } from './snapshot-document';
 
+const COPY_HOLDS_MS = 3_600_000;
+
 /**
  * Saves what the register has loaded, at `readAt`: the session for the next start and, where the device and the outlet allow
  * offline work, the copy of the outlet. False when no copy was written.
@@ -72,9 +74,11 @@ async function saveLoaded(data: PosData, readAt: number, isCurrent: () => boolea
   return true;
 }
 
-/** Without an answer about the shift, the copy before tells more of it, with the bills since. The first one is better than none. */
+/** Without an answer about the shift, the copy before tells more of it, with the bills since. Its prices don't hold for long. */
 function unlessRefused(failure: unknown): void {
-  if (!isRefusal(failure) && belongsHere(state.offlineMode.snapshot)) throw failure;
+  const { snapshot } = state.offlineMode;
+  const isRecent = belongsHere(snapshot) && Date.now() - snapshot.savedAt < COPY_HOLDS_MS;
+  if (isRecent && !isRefusal(failure)) throw failure;
 }
 
 function allowsOfflineWork({ cashierProfile }: PosData): boolean {

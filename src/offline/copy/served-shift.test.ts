@@ -5,7 +5,9 @@ import { usePage } from '../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../tools/testing/register-data';
 import type { Order, Payment, RegisterShift, ShiftSummary } from '../../shared/records';
 import { connectSubsystems } from '../../shell/connect-subsystems';
+import { state } from '../../shell/state';
 import { offlineShiftSummary } from '../reads/shift-summary';
+import { noteRefusalReason } from '../refusal-notes';
 import { persistOfflineSnapshot } from './outlet-copy-writer';
 import { noteServedShift, noteShiftSummary } from './served-shift';
 
@@ -16,6 +18,7 @@ describe("the person's open shift in a copy of the outlet", () => {
   const shift = { id: 6, store_id: 7, operator_id: 3, start_time: 1000 } as RegisterShift;
   let open: RegisterShift;
   let summary: () => Response;
+  let asked = '';
 
   beforeEach(() => {
     connectSubsystems();
@@ -23,7 +26,10 @@ describe("the person's open shift in a copy of the outlet", () => {
     device.status.defaultEnabled = true;
     open = shift;
     globalThis.fetch = async url => {
-      if (String(url).startsWith('/api/register-shift-summary')) return summary();
+      if (String(url).startsWith('/api/register-shift-summary')) {
+        asked = String(url);
+        return summary();
+      }
       return Response.json({ data: String(url).startsWith('/api/register-shifts') ? [open] : [] });
     };
     noteServedShift(shift);
@@ -48,11 +54,25 @@ describe("the person's open shift in a copy of the outlet", () => {
     return found && [found.id, offlineShiftSummary(found, posData).cash_revenue];
   };
 
-  test('has come to what the service said then, what it lacked, and all since', async () => {
+  test('has come to what the service said then, and all since', async () => {
     summary = answers(cameTo(40_000, 2000));
-    device.mutations = [{ mutationId: 'refused', sequence: 1, storeId: 7, capturedAt: 1500 }] as never;
-    await copy(paid(10_000, 1400), paid(500, 1500), paid(10_000, 1999), paid(2000, 2000));
-    assert.deepEqual(copied(), [6, 42_500]);
+    await copy(paid(10_000, 1400), paid(10_000, 1999), paid(2000, 2000));
+    assert.deepEqual(copied(), [6, 42_000]);
+  });
+
+  test('goes by the service only up to what is still on its way there, and without what that has refused', async () => {
+    const queue = [1500, 1700].map(time => ({ mutationId: `${time}`, sequence: time, storeId: 7, capturedAt: time }));
+    device.mutations = queue as never;
+    noteRefusalReason('1500', 'Paid already');
+    summary = answers(cameTo(30_000, 2000));
+    await copy(paid(500, 1500), paid(3000, 1700));
+    assert.match(asked, /&end_time=1700$/);
+    assert.deepEqual(copied(), [6, 33_000]);
+    // As the screen asks, the service says what it lacks itself.
+    await noteShiftSummary(shift, cameTo(30_000, 2500));
+    summary = () => Response.json({}, { status: 403 });
+    await copy(paid(3000, 1700));
+    assert.deepEqual(copied(), [6, 33_000]);
   });
 
   test('is known by the copy before, while the service has no answer about it', async () => {
@@ -61,6 +81,9 @@ describe("the person's open shift in a copy of the outlet", () => {
     summary = () => Response.json({}, { status: 503 });
     await assert.rejects(copy());
     assert.deepEqual(copied(), [6, 42_000]);
+    // Nobody sells at old prices for that.
+    state.offlineMode.snapshot!.savedAt -= 2 * 3_600_000;
+    assert.ok(await copy());
     // Who may not know gets a copy all the same.
     summary = () => Response.json({}, { status: 403 });
     assert.ok(await copy());

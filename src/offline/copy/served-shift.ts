@@ -4,7 +4,8 @@ import { noteOwner } from '../../shell/late-replies';
 import { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
 import { workspace } from '../../subsystems';
-import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
+import { queueMutationSave } from '../changes/save-queue';
+import { offlineQueuedMutations } from '../device-queues';
 import { localFirstEnabled, offlineBridgeAvailable } from '../device-support';
 import { trustedClockNow } from '../trusted-clock';
 import { offlineBindingsMatch, offlineSnapshotBinding } from './snapshot-binding';
@@ -34,16 +35,18 @@ export function noteServedShift(shift: RegisterShift | null): void {
   keep(shift && known?.id === shift.id && known.summary ? { ...shift, summary: known.summary } : shift);
 }
 
-/** Takes what the service says that it has come to, unless it was closed meanwhile. */
-export async function noteShiftSummary({ id }: RegisterShift, summary: ShiftSummary): Promise<void> {
-  if (!keepsNotes()) return;
+/** Takes what the service says that it has come to, unless it was closed meanwhile, or the service still lacks something. */
+export async function noteShiftSummary(shift: RegisterShift, summary: ShiftSummary): Promise<void> {
   // Payments carry the service's time.
   const end_time = summary.end_time || Math.floor(trustedClockNow());
-  const known = await withUnsent({ ...summary, end_time });
+  if (keepsNotes() && !((await unsentSince()) < end_time)) keepSummary(shift, { ...summary, end_time });
+}
+
+function keepSummary({ id }: RegisterShift, summary: ShiftSummary): void {
   const shift = servedShift()?.shift;
   // Answers may overtake each other, and the copy has the bills since the newest.
-  const isNewest = !(Number(shift?.summary?.end_time) > end_time);
-  if (shift?.id === id && isNewest) keep({ ...shift, summary: known });
+  const isNewest = !(Number(shift?.summary?.end_time) > summary.end_time);
+  if (shift?.id === id && isNewest) keep({ ...shift, summary });
 }
 
 /**
@@ -65,20 +68,25 @@ export async function renewServedShift(): Promise<void> {
   if (servedShift()?.at === heardAt) noteServedShift(data.find(isOpen) ?? null);
   const shift = servedShift()?.shift;
   if (!shift) return;
-  const span = `operator_id=${binding.userId}&start_time=${shift.start_time}`;
+  const until = Math.max(shift.start_time, await unsentSince());
+  const span = `operator_id=${binding.userId}&start_time=${shift.start_time}${until < Infinity ? `&end_time=${until}` : ''}`;
   const summary = await api<ReplyTo<'GET /api/register-shift-summary'>>(
     `/api/register-shift-summary?${of}&${span}`,
     options,
   );
-  if (sameOwner()) await noteShiftSummary(shift, summary.data);
+  const end_time = until < Infinity ? until : summary.data.end_time || Math.floor(trustedClockNow());
+  if (sameOwner()) keepSummary(shift, { ...summary.data, end_time });
 }
 
-/** With the moments of what was done here in that time and the service lacks: it waits, or was refused. */
-export async function withUnsent(summary: ShiftSummary): Promise<ShiftSummary> {
-  const { start_time, end_time } = summary;
-  const queued = [...(await offlineQueuedOrders()), ...(await offlineQueuedMutations())];
-  const times = new Set(queued.map(({ capturedAt }) => capturedAt));
-  return { ...summary, unsent: [...times].filter(time => time >= start_time && time < end_time) };
+/**
+ * When the first change was made that is still on its way, perhaps at this very moment: they go out in their order, and the service
+ * has what was done before. What it has refused doesn't count there, nor here.
+ */
+export function unsentSince(): Promise<number> {
+  return queueMutationSave(async () => {
+    const next = (await offlineQueuedMutations()).find(({ refused }) => refused === undefined);
+    return next?.capturedAt ?? Infinity;
+  });
 }
 
 function keepsNotes(): boolean {

@@ -26,10 +26,10 @@ export async function concludeReplay(run: ReplayRun, notify: boolean): Promise<R
   else if (run.trouble) pauseAfterTrouble();
   if (!offlineMode.checkoutReplay && !run.beforePreparation) await settleMode(run);
 
+  // A shift that was started here has the service's number now, and money that was refused no longer counts.
+  renewServedShift().catch(noteSilentFailure);
   if (synced(run)) {
     beginCacheGeneration();
-    // A shift that was started here has the service's number now, and can be closed when the network goes again.
-    renewServedShift().catch(noteSilentFailure);
     if (notify && !offlineMode.active) await reloadRegisterData(run);
   }
   if (notify) tellCashier(run);
