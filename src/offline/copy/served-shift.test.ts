@@ -61,14 +61,24 @@ describe("the person's open shift in a copy of the outlet", () => {
   });
 
   test('goes by the service only up to what is still on its way there, and without what that has refused', async () => {
-    const queue = [1500, 1700].map(time => ({ mutationId: `${time}`, sequence: time, storeId: 7, capturedAt: time }));
+    // The second one follows the first, and stays behind with it.
+    const request = { method: 'PATCH', path: '/api/orders/101', body: { table_id: 12 } };
+    const payment = { method: 'POST', path: '/api/orders/102/payments', body: {} };
+    const work: [number, object][] = [
+      [1500, request],
+      [1600, request],
+      [1700, payment],
+    ];
+    const queue = work.map(([time, request]) => ({
+      ...{ mutationId: `${time}`, sequence: time, storeId: 7, capturedAt: time, request },
+    }));
     device.mutations = queue as never;
     noteRefusalReason('1500', 'Paid already');
     summary = answers(cameTo(30_000, 2000));
     await copy(paid(500, 1500), paid(3000, 1700));
     assert.match(asked, /&end_time=1700$/);
     assert.deepEqual(copied(), [6, 33_000]);
-    // As the screen asks, the service says what it lacks itself.
+    // What the screen has read meanwhile lacks that payment.
     await noteShiftSummary(shift, cameTo(30_000, 2500));
     summary = () => Response.json({}, { status: 403 });
     await copy(paid(3000, 1700));

@@ -1,12 +1,13 @@
-import type { PosData, RegisterShift, ShiftSummary } from '../../shared/records';
+import type { PosData, RegisterShift, ShiftSummary, StoredMutation } from '../../shared/records';
 import type { ReplyTo } from '../../shared/requests/service';
 import { noteOwner } from '../../shell/late-replies';
 import { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
 import { workspace } from '../../subsystems';
 import { queueMutationSave } from '../changes/save-queue';
-import { offlineQueuedMutations } from '../device-queues';
+import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
 import { localFirstEnabled, offlineBridgeAvailable } from '../device-support';
+import { HeldBack } from '../replay/change-life';
 import { trustedClockNow } from '../trusted-clock';
 import { offlineBindingsMatch, offlineSnapshotBinding } from './snapshot-binding';
 import { belongsHere } from './snapshot-document';
@@ -80,12 +81,18 @@ export async function renewServedShift(): Promise<void> {
 
 /**
  * When the first change was made that is still on its way, perhaps at this very moment: they go out in their order, and the service
- * has what was done before. What it has refused doesn't count there, nor here.
+ * has what was done before. What it has refused doesn't count there, nor here, and what stays behind that may wait for hours.
  */
 export function unsentSince(): Promise<number> {
   return queueMutationSave(async () => {
-    const next = (await offlineQueuedMutations()).find(({ refused }) => refused === undefined);
-    return next?.capturedAt ?? Infinity;
+    const held = new HeldBack();
+    for (const order of await offlineQueuedOrders()) if (order.refused !== undefined) held.addOrder(order);
+    const isOnItsWay = (change: StoredMutation) => {
+      const staysBehind = change.refused !== undefined || held.holds(change);
+      if (staysBehind) held.add(change);
+      return !staysBehind;
+    };
+    return (await offlineQueuedMutations()).find(isOnItsWay)?.capturedAt ?? Infinity;
   });
 }
 
