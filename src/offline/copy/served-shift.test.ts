@@ -69,9 +69,10 @@ describe("the person's open shift in a copy of the outlet", () => {
       [1600, request],
       [1700, payment],
     ];
-    const queue = work.map(([time, request]) => ({
-      ...{ mutationId: `${time}`, sequence: time, storeId: 7, capturedAt: time, request },
-    }));
+    const queue = work.map(([capturedAt, request]) => {
+      const name = String(capturedAt);
+      return { mutationId: name, sequence: capturedAt, storeId: 7, capturedAt, request };
+    });
     device.mutations = queue as never;
     noteRefusalReason('1500', 'Paid already');
     summary = answers(cameTo(30_000, 2000));
