@@ -1,9 +1,10 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import type { Frame, Page } from 'playwright-core';
-import type { Order, RegisterShift } from '../src/shared/records';
-import { useProgram } from './program';
-import { openCatalogOf, openRegister } from './register';
+import type { Order, RegisterShift, ShiftSummary } from '../src/shared/records';
+import { cashOf } from '../src/shared/shifts/drawer-cash';
+import { holdRequests, type Tablet, useProgram } from './program';
+import { askService, openCatalogOf, openLocalRegister, openRegister } from './register';
 
 describe("a cashier's shift", () => {
   const program = useProgram();
@@ -37,10 +38,15 @@ describe("a cashier's shift", () => {
     register.locator('.report-rows > div', { has: register.getByText(label, { exact: true }) }).locator('dd');
 
   async function openShift(register: Page | Frame, digits: string): Promise<void> {
+    await startShift(register, digits);
+    await figure(register, 'Estimated cash').waitFor();
+  }
+
+  async function startShift(register: Page | Frame, digits: string): Promise<void> {
     await showShift(register);
     for (const digit of digits) await register.locator(`[data-shift-cash-key="${digit}"]`).click();
     await register.locator('[data-shift-cash-start]').click();
-    await figure(register, 'Estimated cash').waitFor();
+    await register.locator('[data-shift-cash-start]').waitFor({ state: 'detached' });
   }
 
   async function showShift(register: Page | Frame): Promise<void> {
@@ -151,4 +157,101 @@ describe("a cashier's shift", () => {
     );
     assert.equal(waiting, 0);
   });
+
+  /** Guests order by themselves, and somebody pays for them at the register. */
+  const place = () =>
+    askService<Order>(program, 'POST', '/api/orders', {
+      ...{ store_id: 1, channel: 'pickup' },
+      lines: [{ item_id: 5, quantity: 1, variant_ids: [] }],
+    });
+  async function sell(register: Frame, bills: Order[]): Promise<void> {
+    for (const { id, grand_total: amount } of bills)
+      await register.evaluate(
+        async ([id, amount]) => {
+          const body = JSON.stringify({ method_key: 'cash', amount, tendered_amount: amount });
+          await globalThis.operations.api(`/api/orders/${id}/payments`, { method: 'POST', body });
+        },
+        [id, amount] as const,
+      );
+  }
+  const allIsSent = (register: Frame) =>
+    register.waitForFunction(() => {
+      const { offline, state } = globalThis.operations;
+      return !offline.offlinePendingCount() && !state.offlineMode.active && !state.offlineMode.syncPromise;
+    });
+
+  /** What the service expects in the drawer is what the register expects without it. */
+  async function agree({ device, register }: Tablet, ask: Client): Promise<void> {
+    const [shift] = await shiftsOf(ask);
+    const url = `/api/register-shift-summary?store_id=1&start_time=${shift!.start_time}`;
+    const { expected_cash } = cashOf(shift!, await ask<ShiftSummary>('GET', url), 0);
+    await device.getByLabel('No network').check();
+    await showShift(register);
+    await figure(register, 'Estimated cash')
+      .getByText(`Rp${expected_cash.toLocaleString('id-ID')}`)
+      .waitFor();
+  }
+
+  async function closeAsProposed(register: Frame): Promise<void> {
+    await register.locator('[data-shift-cash-end]:not([disabled])').click();
+    await register.getByRole('button', { name: 'Close shift' }).click();
+    await register.locator('#pos-shift-handover').waitFor({ state: 'detached' });
+    await register.locator('[data-shift-cash-start]').waitFor();
+  }
+
+  for (const [kind, open, person] of [
+    ['a copy of the outlet', openRegister, 'dewi'],
+    ['a register database', openLocalRegister, 'ratna'],
+  ] as const)
+    test(`has as much in the drawer without the network as with it, by ${kind}`, async () => {
+      const bills = await Promise.all(Array.from({ length: 10 }, place));
+      const tablet = await open(program, person);
+      const { device, register } = tablet;
+      const ask = await clientOf(person);
+      const isLocal = open === openLocalRegister;
+      const copyAnew = () =>
+        register.evaluate(async isLocal => {
+          const { offline, registerCatalog } = globalThis.operations;
+          await (isLocal
+            ? offline.provisionLocalRegister(null, { manual: true })
+            : registerCatalog.posData(true, true));
+        }, isLocal);
+      await openShift(register, '100000');
+      await sell(register, bills.splice(0, 2));
+      await showShift(register);
+      await sell(register, bills.splice(0, 2));
+      await allIsSent(register);
+      await copyAnew();
+      await agree(tablet, ask);
+
+      await spend(register, '5000');
+      await sell(register, bills.splice(0, 3));
+      // The outlet is copied again while they are still on their way.
+      const comeIn = await holdRequests(device, 'POST', /\/payments$/);
+      await device.getByLabel('No network').uncheck();
+      if (isLocal) await copyAnew();
+      comeIn();
+      await allIsSent(register);
+      await agree(tablet, ask);
+
+      await closeAsProposed(register);
+      await startShift(register, '50000');
+      // Nobody looks at the shift when the network comes back.
+      await register.getByRole('link', { name: 'Cashier', exact: true }).click();
+      await sell(register, bills.splice(0, 1));
+      const isTold = !isLocal && device.waitForResponse(reply => reply.url().includes('/api/register-shift-summary'));
+      await device.getByLabel('No network').uncheck();
+      await allIsSent(register);
+      await isTold;
+      assert.deepEqual(
+        (await shiftsOf(ask)).map(({ cash_variance }) => cash_variance ?? null),
+        [null, 0],
+      );
+      await agree(tablet, ask);
+      await device.getByLabel('No network').uncheck();
+      await sell(register, bills.splice(0, 1));
+      await allIsSent(register);
+      await copyAnew();
+      await agree(tablet, ask);
+    });
 });

@@ -1,10 +1,13 @@
-import { closedTime } from '../../shared/bills';
-import type { Order, PosData, RegisterShift, ShiftSummary } from '../../shared/records';
+import type { PosData, RegisterShift, ShiftSummary, StoredMutation } from '../../shared/records';
 import type { ReplyTo } from '../../shared/requests/service';
+import { noteOwner } from '../../shell/late-replies';
 import { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
+import { workspace } from '../../subsystems';
+import { queueMutationSave } from '../changes/save-queue';
 import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
 import { localFirstEnabled, offlineBridgeAvailable } from '../device-support';
+import { HeldBack } from '../replay/change-life';
 import { trustedClockNow } from '../trusted-clock';
 import { offlineBindingsMatch, offlineSnapshotBinding } from './snapshot-binding';
 import { belongsHere } from './snapshot-document';
@@ -14,7 +17,8 @@ import { belongsHere } from './snapshot-document';
  * then, and without the network nobody could close a shift that it lacks.
  */
 
-const GIVE_UP_AFTER_MS = 8000;
+/** For each of two reads: whoever loses the network waits for a copy that is being made. */
+const GIVE_UP_AFTER_MS = 4000;
 
 interface ServedShift {
   /** None is open. */
@@ -32,32 +36,64 @@ export function noteServedShift(shift: RegisterShift | null): void {
   keep(shift && known?.id === shift.id && known.summary ? { ...shift, summary: known.summary } : shift);
 }
 
-/** Takes what the service says that it has come to, unless it was closed meanwhile. */
-export async function noteShiftSummary({ id }: RegisterShift, summary: ShiftSummary): Promise<void> {
-  if (!keepsNotes()) return;
+/** Takes what the service says that it has come to, unless it was closed meanwhile, or the service still lacks something. */
+export async function noteShiftSummary(shift: RegisterShift, summary: ShiftSummary): Promise<void> {
   // Payments carry the service's time.
   const end_time = summary.end_time || Math.floor(trustedClockNow());
-  const known = await withUnsent({ ...summary, end_time });
-  const shift = servedShift()?.shift;
-  if (shift?.id === id) keep({ ...shift, summary: known });
+  if (keepsNotes() && !((await unsentSince()) < end_time)) keepSummary(shift, { ...summary, end_time });
 }
 
-/** A new copy lacks most of the bills that were paid before it: what the shift has come to by then goes with it. */
-export async function renewShiftSummary(): Promise<void> {
+function keepSummary({ id }: RegisterShift, summary: ShiftSummary): void {
   const shift = servedShift()?.shift;
-  if (!shift || !keepsNotes()) return;
-  const { storeId, userId } = offlineSnapshotBinding();
-  const url = `/api/register-shift-summary?store_id=${storeId}&operator_id=${userId}&start_time=${shift.start_time}`;
+  // Answers may overtake each other, and the copy has the bills since the newest.
+  const isNewest = !(Number(shift?.summary?.end_time) > summary.end_time);
+  if (shift?.id === id && isNewest) keep({ ...shift, summary });
+}
+
+/**
+ * A new copy lacks most of the bills that were paid before it: which shift is open, and what that has come to by then, goes with
+ * it. The register may have gone from one shift to the next without the network, and nobody has looked since.
+ */
+export async function renewServedShift(): Promise<void> {
+  const heardAt = servedShift()?.at;
+  if (!heardAt || !keepsNotes()) return;
+  const sameOwner = noteOwner();
+  const binding = offlineSnapshotBinding();
+  const of = `store_id=${binding.storeId}`;
   const options = { backgroundRead: true, timeoutMs: GIVE_UP_AFTER_MS };
-  await noteShiftSummary(shift, (await api<ReplyTo<'GET /api/register-shift-summary'>>(url, options)).data);
+  const url = `/api/register-shifts?${of}&include_summary=0&status=open&limit=1`;
+  const { data } = await api<ReplyTo<'GET /api/register-shifts'>>(url, options);
+  if (!sameOwner()) return;
+  const isOpen = (row: RegisterShift) => !row.end_time && workspace.cashierShiftBelongsTo(row, binding);
+  // Meanwhile somebody may have started or closed it here.
+  if (servedShift()?.at === heardAt) noteServedShift(data.find(isOpen) ?? null);
+  const shift = servedShift()?.shift;
+  if (!shift) return;
+  const until = Math.max(shift.start_time, await unsentSince());
+  const span = `operator_id=${binding.userId}&start_time=${shift.start_time}${until < Infinity ? `&end_time=${until}` : ''}`;
+  const summary = await api<ReplyTo<'GET /api/register-shift-summary'>>(
+    `/api/register-shift-summary?${of}&${span}`,
+    options,
+  );
+  const end_time = until < Infinity ? until : summary.data.end_time || Math.floor(trustedClockNow());
+  if (sameOwner()) keepSummary(shift, { ...summary.data, end_time });
 }
 
-/** With the moments of what was done here in that time and the service lacks: it waits, or was refused. */
-export async function withUnsent(summary: ShiftSummary): Promise<ShiftSummary> {
-  const { start_time, end_time } = summary;
-  const queued = [...(await offlineQueuedOrders()), ...(await offlineQueuedMutations())];
-  const times = new Set(queued.map(({ capturedAt }) => capturedAt));
-  return { ...summary, unsent: [...times].filter(time => time >= start_time && time < end_time) };
+/**
+ * When the first change was made that is still on its way, perhaps at this very moment: they go out in their order, and the service
+ * has what was done before. What it has refused doesn't count there, nor here, and what stays behind that may wait for hours.
+ */
+export function unsentSince(): Promise<number> {
+  return queueMutationSave(async () => {
+    const held = new HeldBack();
+    for (const order of await offlineQueuedOrders()) if (order.refused !== undefined) held.addOrder(order);
+    const isOnItsWay = (change: StoredMutation) => {
+      const staysBehind = change.refused !== undefined || held.holds(change);
+      if (staysBehind) held.add(change);
+      return !staysBehind;
+    };
+    return (await offlineQueuedMutations()).find(isOnItsWay)?.capturedAt ?? Infinity;
+  });
 }
 
 function keepsNotes(): boolean {
@@ -90,25 +126,7 @@ export function withServedShift(data: PosData, savedAt = 0): PosData {
   const binding = offlineSnapshotBinding();
   const saved = [data.offlineViews, belongsHere(snapshot) && snapshot.posData.offlineViews];
   const views = saved.find(views => views && offlineBindingsMatch(views.binding)) || { binding };
-  const { registerShifts = [] } = views;
-  const shift = served.shift && withNewestSummary(served.shift, registerShifts);
-  const ended = registerShifts.filter(({ id, end_time }) => end_time && id !== shift?.id);
-  const offlineViews = { ...views, registerShifts: shift ? [shift, ...ended] : ended };
-  return { ...data, offlineViews, orders: shift ? withBillsSince(shift, data.orders) : data.orders };
-}
-
-/** Where the service couldn't tell of the shift for a while, it is still counted with the bills of the copies before. */
-function withBillsSince({ start_time, summary }: RegisterShift, orders: Order[]): Order[] {
-  const { snapshot } = state.offlineMode;
-  const since = summary?.end_time ?? start_time;
-  const known = new Set(orders.map(({ id }) => id));
-  const isMissing = (bill: Order) =>
-    !known.has(bill.id) && !!bill.payments?.length && Number(closedTime(bill)) >= since;
-  return belongsHere(snapshot) ? [...orders, ...snapshot.posData.orders.filter(isMissing)] : orders;
-}
-
-/** The copy may have been made with a newer one than the register has heard of. */
-function withNewestSummary(shift: RegisterShift, saved: RegisterShift[]): RegisterShift {
-  const summary = saved.find(({ id }) => id === shift.id)?.summary;
-  return summary && !(Number(shift.summary?.end_time) >= summary.end_time) ? { ...shift, summary } : shift;
+  const { shift } = served;
+  const ended = (views.registerShifts ?? []).filter(({ id, end_time }) => end_time && id !== shift?.id);
+  return { ...data, offlineViews: { ...views, registerShifts: shift ? [shift, ...ended] : ended } };
 }

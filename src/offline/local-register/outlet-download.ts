@@ -13,10 +13,8 @@ import type { LocalPolicy } from '../../shared/requests/service/local-register';
 import type { ApiError } from '../../shell/request/api-error';
 import { state } from '../../shell/state';
 import { workspace } from '../../subsystems';
-import { queueMutationSave } from '../changes/save-queue';
-import { withUnsent } from '../copy/served-shift';
+import { unsentSince } from '../copy/served-shift';
 import { offlineSnapshotBinding } from '../copy/snapshot-binding';
-import { offlineQueuedMutations } from '../device-queues';
 import { trustedClockNow } from '../trusted-clock';
 import { localReadPool, type Progress, readAll, readService } from './read-pool';
 
@@ -132,19 +130,12 @@ export async function addEssentials(data: PosData, storeId: number, boot: Boot):
 async function summaryOfOpen(shifts: RegisterShift[] = [], storeId: number): Promise<ShiftSummary | undefined> {
   const open = shifts.find(shift => !shift.end_time);
   if (!open) return undefined;
-  const end_time = Math.max(open.start_time, await sentUntil());
+  const now = Math.floor(trustedClockNow());
+  const end_time = Math.max(open.start_time, Math.min(now, await unsentSince()));
   const span = `operator_id=${open.operator_id}&start_time=${open.start_time}&end_time=${end_time}`;
   const url = `/api/register-shift-summary?store_id=${storeId}&${span}`;
   const summary = await readService<ShiftSummary>(url).catch(skipRefused);
-  return summary && withUnsent({ ...summary, start_time: open.start_time, end_time });
-}
-
-/** Changes go out in their order, perhaps at this very moment: the service has what was done before the first that waits. */
-function sentUntil(): Promise<number> {
-  return queueMutationSave(async () => {
-    const next = (await offlineQueuedMutations()).find(({ refused }) => refused === undefined);
-    return next?.capturedAt ?? Math.floor(trustedClockNow());
-  });
+  return summary && { ...summary, start_time: open.start_time, end_time };
 }
 
 /** Views beside the sale: what this person or this service doesn't have is left out. */

@@ -150,8 +150,7 @@ describe('the register database', () => {
     device.mutations = queue as never;
     noteRefusalReason('20', 'Paid already');
     await offline.provisionLocalRegister(null);
-    const { shiftBefore } = state.posData!.offlineViews!;
-    assert.deepEqual([shiftBefore!.end_time, shiftBefore!.unsent], [30, [20]]);
+    assert.equal(state.posData!.offlineViews!.shiftBefore!.end_time, 30);
   });
 
   test('is made of what the register has just loaded', async () => {

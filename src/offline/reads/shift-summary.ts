@@ -1,6 +1,6 @@
 import { money, sum } from '../../shared/money/money';
 import type { PosData, RegisterShift, ShiftSummary } from '../../shared/records';
-import { addSummaries, ownSpans } from '../../shared/shifts/add-summaries';
+import { addSummaries } from '../../shared/shifts/add-summaries';
 import { shiftSummary } from '../../shared/shifts/shift-summary';
 import { state } from '../../shell/state';
 import { bookedHere, missingIn, withBookedTimes } from '../copy/booked-here';
@@ -27,10 +27,10 @@ export function offlineShiftSummary(
     categories: data?.categories ?? [],
   };
   const { summary: known } = shift;
-  if (known && known.end_time >= end) return known;
-  const spans = ownSpans(known, { start: Number(shift.start_time), end });
-  const own = spans.map(span => shiftSummary(facts, { operatorId, ...span }));
-  return [known ?? [], own].flat().reduce(addSummaries);
+  const start = Number(known?.end_time ?? shift.start_time);
+  if (known && start >= end) return known;
+  const since = shiftSummary(facts, { operatorId, start, end });
+  return known ? addSummaries(known, since) : since;
 }
 
 /** The sum of a field that some rows may lack. */

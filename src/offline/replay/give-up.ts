@@ -8,7 +8,6 @@ import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { state } from '../../shell/state';
 import { orders } from '../../subsystems';
 import { keepInCopy } from '../copy/lagging-copy';
-import { renewShiftSummary } from '../copy/served-shift';
 import { offlineQueuedMutations, setSettled } from '../device-queues';
 import { localFirstEnabled } from '../device-support';
 import { provisionLocalRegister } from '../local-register/provisioning';
@@ -23,8 +22,6 @@ export async function giveUp(entry: Entry): Promise<void> {
   if (entry.kind === 'mutation') {
     const projection = madeHere(entry.change);
     await setSettled('mutation', entry.id, { projection });
-    // Money that has gone back is no longer in the drawer.
-    await renewShiftSummary().catch(() => undefined);
     await forget(projection);
     await showAsServed(entry.change);
     return;

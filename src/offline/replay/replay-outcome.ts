@@ -8,6 +8,7 @@ import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { registerCatalog } from '../../subsystems';
 import { activateOfflineMode } from '../copy/offline-activation';
+import { renewServedShift } from '../copy/served-shift';
 import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
 import { workLive } from '../offline-mode';
 import { offlinePendingCount, reportOfflineSessionState, takeStatus } from '../status/offline-status';
@@ -25,6 +26,8 @@ export async function concludeReplay(run: ReplayRun, notify: boolean): Promise<R
   else if (run.trouble) pauseAfterTrouble();
   if (!offlineMode.checkoutReplay && !run.beforePreparation) await settleMode(run);
 
+  // A shift that was started here has the service's number now, and money that was refused no longer counts.
+  renewServedShift().catch(noteSilentFailure);
   if (synced(run)) {
     beginCacheGeneration();
     if (notify && !offlineMode.active) await reloadRegisterData(run);

@@ -47,8 +47,6 @@ export interface ShiftSummary {
   generated_time?: Epoch;
   /** Computed by the device. */
   local_only?: boolean;
-  /** On a device: when the work was done that the service still lacked then. */
-  unsent?: Epoch[];
   /** Sales and profit were worked out again for an older shift. */
   summary_correction?: boolean;
 

@@ -1,20 +1,8 @@
 import { money } from '../money/money';
 import type { ShiftDetails, ShiftSummary } from '../records';
-import type { ShiftWindow } from './shift-summary';
 
 /** Figures that tell how things stand, not what has happened: the later ones hold. */
 const STANDING = /^open_|_time$|version$/;
-
-type Span = Omit<ShiftWindow, 'operatorId'>;
-
-/**
- * What a device counts of a shift itself: all since the service told of it, and what was done here before and hadn't reached the
- * service by then, each at its own moment.
- */
-export function ownSpans(known: ShiftSummary | undefined, { start, end }: Span): Span[] {
-  const moments = known?.unsent?.map(time => ({ start: time, end: time + 1 })) ?? [];
-  return [...moments, { start: known?.end_time ?? start, end }];
-}
 
 /** One summary of two spans of time that follow each other. */
 export function addSummaries(earlier: ShiftSummary, later: ShiftSummary): ShiftSummary {

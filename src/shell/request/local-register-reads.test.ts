@@ -80,29 +80,20 @@ describe("reads of the device's register database", () => {
     });
   });
 
-  test('and goes on from what the service said when the database was made, with what it lacked then', async () => {
-    const known = { collected_total: 40, cash_revenue: 40, other_expenses: 30 };
-    const shiftBefore = { start_time: 100, end_time: 160, ...known, unsent: [130] };
-    const spans: unknown[] = [];
+  test('and goes on from what the service said when the database was made', async () => {
+    const shiftBefore = { start_time: 100, end_time: 160, collected_total: 40, cash_revenue: 40, other_expenses: 30 };
     connectDoubles({
       offline: {
         ...offline,
         offlineData: () => ({ offlineViews: { bookkeeping: { entries }, shiftBefore } }) as never,
-        readInteractiveLocalPosData: async ({ start, end }) => {
-          spans.push([start, end]);
-          const sales = { collected_total: 2, cash_revenue: 2, other_expenses: 0 };
-          return { data: { start_time: start, end_time: end, ...sales } } as never;
-        },
       },
     });
+    reply = { data: { start_time: 160, end_time: 200, collected_total: 2, cash_revenue: 2, other_expenses: 0 } };
     const { body } = (await read('/api/register-shift-summary?start_time=100')) as { body: { data: ShiftSummary } };
-    assert.deepEqual(spans, [
-      [130, 131],
-      [160, 200],
-    ]);
+    assert.deepEqual(asked, { action: 'shift-summary', start: 160, end: 200, operatorId: 3 });
     const { start_time, end_time, collected_total, cash_revenue, other_expenses } = body.data;
     // The expense of 150 is in the first part already.
-    assert.deepEqual([start_time, end_time, collected_total, cash_revenue, other_expenses], [100, 200, 44, 44, 35]);
+    assert.deepEqual([start_time, end_time, collected_total, cash_revenue, other_expenses], [100, 200, 42, 42, 35]);
   });
 
   test('which it lists and counts in the result, too', async () => {

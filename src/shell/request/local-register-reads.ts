@@ -1,6 +1,6 @@
 import { money } from '../../shared/money/money';
 import type { ShiftSummary } from '../../shared/records';
-import { addSummaries, ownSpans } from '../../shared/shifts/add-summaries';
+import { addSummaries } from '../../shared/shifts/add-summaries';
 import { shiftSummary } from '../../shared/shifts/shift-summary';
 import { DEFAULT_TIME_ZONE } from '../../shared/time/wall-clock';
 import { offline } from '../../subsystems';
@@ -42,15 +42,11 @@ async function readShift(query: URLSearchParams, signal: RequestInit['signal']):
   // The database has the bills since it was made; what the shift came to before, the service said then.
   const known = offline.offlineData()?.offlineViews?.shiftBefore;
   const before = known?.start_time === start && operatorId === Number(state.boot?.user.id) ? known : undefined;
-  const own: ShiftSummary[] = [];
-  for (const span of ownSpans(before, { start, end })) {
-    const request = { action: 'shift-summary', ...span, operatorId };
-    const reply = await offline.readInteractiveLocalPosData<{ data?: ShiftSummary }>(request, signal);
-    if (!reply.data) return reply;
-    addBooked(reply.data, operatorId);
-    own.push(reply.data);
-  }
-  return { data: [before ?? [], own].flat().reduce(addSummaries) };
+  const request = { action: 'shift-summary', start: before?.end_time ?? start, end, operatorId };
+  const reply = await offline.readInteractiveLocalPosData<{ data?: ShiftSummary }>(request, signal);
+  if (!reply.data) return reply;
+  addBooked(reply.data, operatorId);
+  return before ? { ...reply, data: addSummaries(before, reply.data) } : reply;
 }
 
 const BOOKED = ['other_income', 'other_expenses', 'cash_other_income', 'cash_other_expenses', 'cash_topups'] as const;
