@@ -2,21 +2,22 @@ import assert from 'node:assert/strict';
 import { after, before, describe, test } from 'node:test';
 import { usePage } from '../../../../tools/testing/page-globals';
 import { sessionOf } from '../../../../tools/testing/session';
+import { choicesByItem } from '../../../shared/catalog/dish-prices';
 import { draw } from '../../../shared/page/html';
-import type { Permissions } from '../../../shared/records';
+import type { Option, Permissions } from '../../../shared/records';
 import { connectSubsystems } from '../../../shell/connect-subsystems';
 import { state } from '../../../shell/state';
-import { renderResourceTable, resourceInsights } from './resource-table';
+import { type ResourceTableOptions, renderResourceTable, resourceInsights } from './resource-table';
 
 describe('the list of one kind of record', () => {
   usePage('<div id="host"></div>');
   before(connectSubsystems);
   after(() => Object.assign(state, { boot: null, storeId: null, cache: {} }));
 
-  function table(type: string, row: object | null, permissions: Permissions = {}, cache = {}): HTMLElement {
-    Object.assign(state, { boot: sessionOf({ permissions }), storeId: 7, cache });
+  function table(type: string, row: object | null, permissions: Permissions = {}, more?: ResourceTableOptions) {
+    Object.assign(state, { boot: sessionOf({ permissions }), storeId: 7, cache: {} });
     const host = document.getElementById('host')!;
-    draw(host, renderResourceTable(type, row ? [{ id: 1, name: '<b>', ...row }] : []));
+    draw(host, renderResourceTable(type, row ? [{ id: 1, name: '<b>', ...row }] : [], more));
     return host;
   }
   const cells = (host: HTMLElement) =>
@@ -64,7 +65,8 @@ describe('the list of one kind of record', () => {
   test('a dish in sizes shows their prices and costs, not those from before', () => {
     const size = { item_id: 1, general_price: 85_000, is_for_sale: 0 };
     const cake = { sell_price: 80_000, member_price: 70_000, cogs_per_unit: 9, cogs_source: 'manual' };
-    const shown = (...options: object[]) => cells(table('items', cake, {}, { 'options:7:': options })).slice(3);
+    const shown = (...options: object[]) =>
+      cells(table('items', cake, {}, { choices: choicesByItem(options as Option[]) })).slice(3);
     assert.deepEqual(shown(size, { ...size, general_price: 180_000 }), ['Rp85.000– Rp180.000', '—', '—', 'Sold out']);
     const large = { general_price: 85_000, member_price: 80_000, cost_price: 5000, is_for_sale: 1 };
     const typed = ['Rp85.000', 'Rp80.000– Rp85.000', 'Rp5.000Manual cost', 'On sale'];
