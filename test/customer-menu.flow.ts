@@ -55,7 +55,11 @@ describe('a guest reads the menu on a phone', () => {
   test('dishes are called by their names in the language that the guest changes to', async () => {
     const page = await open('kopi-nusantara-menteng');
     await page.locator('.dish h3').first().waitFor();
-    await page.locator('.language-switcher').selectOption('zh-CN');
+    const languages = page.locator('.language-switcher');
+    const { width, height } = (await languages.boundingBox())!;
+    // Where its arrow is.
+    await languages.tap({ position: { x: width - 12, y: height / 2 }, trial: true });
+    await languages.selectOption('zh-CN');
     await page
       .locator('.dish h3', { hasText: /^\p{Script=Han}/u })
       .first()
