@@ -112,6 +112,19 @@ describe('register shifts', () => {
       }
     });
 
+    test('totals are shown although the network went while they were read', async t => {
+      const { active } = state.offlineMode;
+      t.after(() => Object.assign(state.offlineMode, { active }));
+      const goes = () => {
+        state.offlineMode.active = !active;
+        return summary(200);
+      };
+      answerRequests(t, { [`GET ${SHIFTS}`]: { data: [SHIFT] }, 'GET /api/register-shift-summary': goes });
+      await show(false);
+      await painted();
+      assert.match(totals()!, /Sales 200/);
+    });
+
     test('what was taken in cash since the last one stands where the next one is started', async t => {
       const ended = { ...SHIFT, end_time: 900 };
       const line = () => document.querySelector<HTMLElement>('[data-cash-since-shift]')!;

@@ -4,7 +4,7 @@ import type { AttendanceDay, RegisterShift } from '../../../shared/records';
 import type { ReplyTo } from '../../../shared/requests/service';
 import { signInAgain } from '../../../shell/account/session-renewal';
 import { $, $$ } from '../../../shell/dom';
-import { noteOwner, noteView } from '../../../shell/late-replies';
+import { noteOwner, noteView, noteVisit } from '../../../shell/late-replies';
 import type { ApiError } from '../../../shell/request/api-error';
 import { api } from '../../../shell/request/request';
 import { cachedPosRequest } from '../../../shell/request/request-cache';
@@ -134,8 +134,9 @@ async function loadCashierShiftTotals(
   force: boolean,
   signal: Signal,
 ): Promise<void> {
-  const inView = noteView(signal);
-  const isShown = () => inView() && totals.isConnected;
+  // The network may go or come meanwhile: the figures count all the same, until newer ones are there.
+  const [sameVisit, sameOwner] = [noteVisit(signal), noteOwner()];
+  const isShown = () => sameVisit() && sameOwner() && totals.isConnected;
   const isNews = beginReading();
   try {
     const summary = await loadCashierShiftViewSummary(record, force, signal);
