@@ -8,7 +8,7 @@ import { useProgram } from './program';
 describe('the dashboard', () => {
   const program = useProgram();
 
-  test('is read anew by its menu entry, once, as other open pages are; what was typed there is asked about', async () => {
+  test('is read anew by its menu entry, once, as other open pages are; what was typed there stays', async () => {
     const office = await openOffice(program, 'ratna');
     const entry = (address: string) => office.locator(`.main-nav a[href="${address}"]`).first();
     const reads: string[] = [];
@@ -16,21 +16,24 @@ describe('the dashboard', () => {
       if (request.method() === 'GET') reads.push(new URL(request.url()).pathname);
     });
     /** What the press has the page read. */
-    const press = async (link: Locator) => {
+    const press = async (link: Locator, times = 1) => {
       reads.length = 0;
-      await link.evaluate((link: HTMLElement) => link.click());
+      await link.evaluate((link: HTMLElement, times) => {
+        for (let time = 0; time < times; time++) link.click();
+      }, times);
       await office.waitForTimeout(300);
       await office.locator('#main-content[aria-busy="false"]').waitFor();
       return reads.filter(path => /dashboard|items|combos/.test(path));
     };
     assert.deepEqual(await press(entry('#dashboard')), ['/api/dashboard']);
+    assert.deepEqual(await press(entry('#dashboard'), 2), ['/api/dashboard'], 'whoever presses again waits no longer');
     await press(office.locator('.main-nav [data-open-tab="items"]'));
     assert.deepEqual(await press(office.locator('.main-nav [data-open-tab="combos"]')), ['/api/resources/combos']);
 
     await press(entry('#classic/public-library'));
     await office.fill('#main-content [name="title"]', 'Menu 77');
     await press(entry('#classic/public-library'));
-    await office.click('[data-exit="no"]');
+    assert.equal(await office.locator('[data-exit]').count(), 0);
     assert.equal(await office.inputValue('#main-content [name="title"]'), 'Menu 77');
   });
 

@@ -5,7 +5,7 @@ import { followNumbers } from '../shared/screen/fields';
 import { orders } from '../subsystems';
 import { openIdentitySwitcher } from './account/identity-switcher';
 import { changeActiveStore } from './account/outlet-choice';
-import { leaveSheet } from './dialogs/dialogs';
+import { isSheetTyped, leaveSheet } from './dialogs/dialogs';
 import { toast } from './dialogs/notices';
 import { $, $$ } from './dom';
 import { complainAboutField } from './forms/field-complaints';
@@ -61,11 +61,16 @@ function switchOutlet(event: Event): void {
   });
 }
 
-/** A press on the page that is open changes no address: whoever comes back in the morning would look at yesterday. */
+/**
+ * A press on the page that is open changes no address: whoever comes back in the morning would look at yesterday. What is
+ * being read already, or has something typed in it, stays.
+ */
 function readAnewWhatIsOpen({ target, ctrlKey, metaKey, shiftKey }: MouseEvent): void {
   // Links to a tab read it by themselves.
   const address = (target as Element).closest('a:not([data-open-tab])')?.getAttribute('href');
-  if (address && address === location.hash && !ctrlKey && !metaKey && !shiftKey) leaveSheet(readAnew);
+  if (!address || address !== location.hash || ctrlKey || metaKey || shiftKey) return;
+  const isBeingRead = $('#main-content')!.getAttribute('aria-busy') === 'true';
+  if (!isBeingRead && !isSheetTyped()) leaveSheet(readAnew);
 }
 
 function refreshScreen(): void {

@@ -2,6 +2,7 @@ import { html, raw } from '../../shared/page/html';
 import type { Coupon } from '../../shared/records';
 import { tellUnsaved, unsavedMark } from '../../shared/screen/form-dialog';
 import { lockControls } from '../../shared/screen/layer';
+import { withEvenings, withMidnights } from '../../shared/time/daily-hours';
 import { currentStore } from '../../shell/current-outlet';
 import { closeModal, modal, noteOpening } from '../../shell/dialogs/dialogs';
 import { toast, withBackofficeLoading } from '../../shell/dialogs/notices';
@@ -140,10 +141,12 @@ function showEditor(coupon: WorkingCoupon, rows: Coupon[]): void {
       list: () => readCoupons(true),
       // Each has a code of its own, however often it is sent.
       isSame: (row, sent) => row.code?.toLowerCase() === String(sent.code).toLowerCase(),
+      wordsOf: withMidnights,
+      asStored: withEvenings,
       together: TOGETHER,
       done: w('Coupon saved.'),
     },
-    () => first,
+    () => withMidnights(first),
   );
   const goods = readGoods(coupon);
   goods.catch((failure: Error) => {
@@ -158,7 +161,7 @@ function showEditor(coupon: WorkingCoupon, rows: Coupon[]): void {
     onError: message => toast(message, 'error'),
     onSave(fields, untouched) {
       first = untouched;
-      return sendCoupon(dialog, () => send(fields));
+      return sendCoupon(dialog, () => send(withMidnights(fields)));
     },
   });
   // The name of an order coupon is folded away.

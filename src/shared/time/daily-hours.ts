@@ -13,6 +13,7 @@ export function lastMinute(start: string, end: string): string {
 interface DatedHours {
   start_time?: string | null;
   end_time?: string | null;
+  valid_from?: number | string | null;
   valid_to?: number | string | null;
 }
 
@@ -25,4 +26,23 @@ export function pastMidnight({ start_time, end_time }: DatedHours): number {
 /** A moment of the last day of an offer: that evening's hours may end on the next one. */
 export function lastEvening(offer: DatedHours): number | null {
   return offer.valid_to ? Number(offer.valid_to) - pastMidnight(offer) : null;
+}
+
+/** An offer with its days from midnight to midnight, whatever its hours: one person may change these, and another the days. */
+export function withMidnights<Offer extends DatedHours>(offer: Offer): Offer {
+  return moved(offer, -pastMidnight(offer));
+}
+
+/** The same offer as it is stored. */
+export function withEvenings<Offer extends DatedHours>(offer: Offer): Offer {
+  return moved(offer, pastMidnight(offer));
+}
+
+function moved<Offer extends DatedHours>(offer: Offer, by: number): Offer {
+  const { valid_from, valid_to } = offer;
+  return {
+    ...offer,
+    ...(valid_from && { valid_from: Number(valid_from) + by }),
+    ...(valid_to && { valid_to: Number(valid_to) + by }),
+  };
 }

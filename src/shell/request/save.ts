@@ -35,6 +35,8 @@ export async function save<Saved = unknown>(url: string, { fields, done, ...opti
 
 type ToldRecord<Row extends StoredRow, Fields extends object> = Omit<SentRecord<Row, Fields>, 'send'> & {
   done: string;
+  /** Makes of what the form says what the service stores, once others' changes are in it. */
+  asStored?: (fields: Fields) => Fields;
 };
 
 /**
@@ -52,7 +54,7 @@ export function formSaver<Row extends StoredRow, Fields extends object>(
 
 /** The same for a form that reads itself; `untouched` is what it said at first. */
 export function toldSender<Row extends StoredRow, Fields extends object>(
-  { done, ...record }: ToldRecord<Row, Fields>,
+  { done, asStored = fields => fields, ...record }: ToldRecord<Row, Fields>,
   untouched?: () => Fields,
 ): (fields: Fields) => Promise<Row> {
   const send = recordSender<Row, Fields>(
@@ -65,7 +67,7 @@ export function toldSender<Row extends StoredRow, Fields extends object>(
         };
         // What may have been made must not wait on a tablet as well.
         const made = look && { arrived, noLiveWriteQueue: true };
-        const options = { method, body: JSON.stringify(fields), ...made };
+        const options = { method, body: JSON.stringify(asStored(fields)), ...made };
         return (await sendChange<{ data: Row } | null>(url, options))?.data as Row;
       },
     },

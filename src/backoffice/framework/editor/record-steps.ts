@@ -21,7 +21,7 @@ export interface RecordSteps {
   sections?: (edit: RecordEdit) => Markup;
   bind?: (form: HTMLFormElement, edit: RecordEdit) => void;
   /** What stops a save before anything is sent. */
-  check?: (form: HTMLFormElement) => string | null;
+  check?: (form: HTMLFormElement, edit: RecordEdit) => string | null;
   /** Puts right what is sent. */
   body?: (body: RecordBody, form: HTMLFormElement) => void;
   /** Saves what the record itself doesn't carry. */

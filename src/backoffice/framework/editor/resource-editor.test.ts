@@ -285,20 +285,34 @@ describe('a record in its dialog', () => {
   test('a new colleague’s PIN for the register is shown: nobody could ask for it later', async () => {
     const shown: unknown[] = [];
     connectDoubles({ offline, settings: { showPin: (...of) => void shown.push(of) } });
+    const putu = { id: 10, name: 'Putu', email: 'putu@example.com', role: 'staff' };
     rows['users'] = [];
     mock.method(globalThis, 'fetch', async (url: string, options: RequestInit = {}) => {
       if (!url.startsWith('/api/users')) return answer(url, options);
-      const data = { id: 10, name: 'Putu', email: 'putu@example.com' };
-      return Response.json(options.method === 'POST' ? { data, generated_pos_pin: '0417' } : { data: [] });
+      if (options.method === 'POST') return Response.json({ data: putu, generated_pos_pin: '0417' });
+      if (options.method === 'PATCH') sent.push({ method: 'PATCH', path: url, body: {} });
+      return Response.json({ data: options.method ? putu : rows['users'] });
     });
-    await openResourceModal('users');
-    for (const [name, value] of Object.entries({ name: 'Putu', email: 'putu@example.com', password: 'rahasia-2026' }))
-      field(name).value = value;
-    await save();
+    const add = async () => {
+      await openResourceModal('users');
+      for (const [name, value] of Object.entries({ name: 'Putu', email: 'putu@example.com', password: 'rahasia-2026' }))
+        field(name).value = value;
+      await save();
+    };
+    await add();
+    assert.deepEqual(shown.splice(0), [['Putu', '0417']], 'there is no other outlet');
+    state.boot!.stores.push({ ...state.boot!.stores[0]!, id: 8, name: 'Kemang' });
+    await add();
     assert.deepEqual(shown, [], 'without an outlet, Putu would work in all of them');
     field('store_ids').checked = true;
     await save();
     assert.deepEqual(shown, [['Putu', '0417']]);
+
+    rows['users'] = [{ ...putu, store_ids: [] }];
+    state.cache = {};
+    await openResourceModal('users', 10);
+    await save();
+    assert.equal(sent.length, 1, 'whoever works in all of them already can be changed');
   });
 
   test('a new outlet has a clock that the platform knows, and is there with its logo also after a lost reply', async () => {

@@ -69,7 +69,7 @@ function drawDialog(edit: RecordEdit): void {
       bindPicture(form);
       steps?.bind?.(form, edit);
     },
-    check: form => tooManyPictures(form) ?? steps?.check?.(form),
+    check: form => tooManyPictures(form) ?? steps?.check?.(form, edit),
     saver(form) {
       const send = savingRecord(form, edit, { read: form => readForm(form, edit) });
       return async () => {

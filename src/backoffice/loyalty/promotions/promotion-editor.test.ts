@@ -174,6 +174,14 @@ describe("a promotion's editor", () => {
       assert.deepEqual({ valid_from, valid_to }, ends, JSON.stringify([stored, typed]));
     }
 
+    // Somebody else has given it another day meanwhile.
+    rows = [{ ...offer, ...more, ...night, ...nights } as Partial<Promotion>];
+    await open(5);
+    type('end_time', '22:00');
+    rows = [{ ...rows[0]!, valid_to: at('2028-03-05T02:01') - 1 }];
+    await save();
+    assert.equal(sent.at(-1)!.body['valid_to'], at('2028-03-05T00:00') - 1);
+
     const saved = { ...offer, ...more, ...night, ...nights } as unknown as Promotion;
     const holds = (time: string) =>
       runningPromotions([saved], { subtotal: 1, at: at(time), timeZone: 'Asia/Jakarta' }).length > 0;

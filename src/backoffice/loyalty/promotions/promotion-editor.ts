@@ -2,6 +2,7 @@ import { PROMOTION_PLANS } from '../../../shared/prices/promotion-plans';
 import type { Promotion } from '../../../shared/records';
 import type { SentTo } from '../../../shared/requests/service';
 import { formDialog } from '../../../shared/screen/form-dialog';
+import { withEvenings, withMidnights } from '../../../shared/time/daily-hours';
 import { currentStore } from '../../../shell/current-outlet';
 import { noteOpening } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
@@ -113,11 +114,12 @@ export async function openPromotionEditor(
       formSaver<Promotion, SentTo<'POST /api/promotions'>>(form, {
         stored: isNew ? undefined : (row as Promotion),
         known: rows,
-        read: form => promotionPayload(form, edited),
+        read: form => withMidnights(promotionPayload(form, edited)),
+        asStored: withEvenings,
         url: '/api/promotions',
         list: () => promotionRows(true),
         wordsOf: row => ({
-          ...row,
+          ...withMidnights(row),
           weekdays: String(row.weekdays ?? '')
             .split(',')
             .map(Number),

@@ -7,11 +7,15 @@ import type { RecordSteps } from '../record-steps';
 
 export const userSteps: RecordSteps = {
   sections: assignedStores,
-  // Without any, somebody would work in all of them.
-  check: form =>
-    fieldIn(form, 'role').value === 'admin_store' || form.querySelector('[name="store_ids"]:checked')
-      ? null
-      : tr('Assign at least one outlet.'),
+  // Without any, somebody would work in all of them. Whoever does already, or has no other, can stay so.
+  check(form, { record }) {
+    const hasChoice = form.querySelectorAll('[name="store_ids"]').length > 1;
+    const isAsked = record.id === undefined ? hasChoice : !!(record['store_ids'] as unknown[] | undefined)?.length;
+    const leads = fieldIn(form, 'role').value === 'admin_store';
+    return isAsked && !leads && !form.querySelector('[name="store_ids"]:checked')
+      ? tr('Assign at least one outlet.')
+      : null;
+  },
   body(body, form) {
     const ticked = [...form.querySelectorAll<HTMLInputElement>('[name="store_ids"]:checked')];
     body['store_ids'] = ticked.map(({ value }) => Number(value));
