@@ -1,6 +1,5 @@
 import { jsonInSteps } from '../../shared/ready-json';
 import type { PosData } from '../../shared/records';
-import { isRefusal } from '../../shared/requests/refusal';
 import { noteContext, noteOwner } from '../../shell/late-replies';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { page, state } from '../../shell/state';
@@ -22,8 +21,6 @@ import { forgetServedBills } from './served-bills';
 import { withServedPromotions } from './served-promotions';
 import { renewServedShift, withServedShift } from './served-shift';
 import { belongsHere, offlineSnapshotDocument } from './snapshot-document';
-
-const COPY_HOLDS_MS = 3_600_000;
 
 /**
  * Saves what the register has loaded, at `readAt`: the session for the next start and, where the device and the outlet allow
@@ -60,7 +57,7 @@ async function saveLoaded(data: PosData, readAt: number, isCurrent: () => boolea
   if (!isCurrent()) return false;
   const known = data.membersComplete === false ? withSavedMembers(data) : data;
   if (!known) return false;
-  const [complete] = await Promise.all([withServedPromotions(known), renewServedShift().catch(unlessRefused)]);
+  const [complete] = await Promise.all([withServedPromotions(known), renewServedShift().catch(() => undefined)]);
   if (!isCurrent()) return false;
   const document = offlineSnapshotDocument(withServedShift(withServedBills(complete, readAt)));
   const sameOwner = noteOwner();
@@ -72,13 +69,6 @@ async function saveLoaded(data: PosData, readAt: number, isCurrent: () => boolea
     keepCopy(document);
   }
   return true;
-}
-
-/** Without an answer about the shift, the copy before tells more of it, with the bills since. Its prices don't hold for long. */
-function unlessRefused(failure: unknown): void {
-  const { snapshot } = state.offlineMode;
-  const isRecent = belongsHere(snapshot) && Date.now() - snapshot.savedAt < COPY_HOLDS_MS;
-  if (isRecent && !isRefusal(failure)) throw failure;
 }
 
 function allowsOfflineWork({ cashierProfile }: PosData): boolean {

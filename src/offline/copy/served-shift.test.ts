@@ -5,7 +5,6 @@ import { usePage } from '../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../tools/testing/register-data';
 import type { Order, Payment, RegisterShift, ShiftSummary } from '../../shared/records';
 import { connectSubsystems } from '../../shell/connect-subsystems';
-import { state } from '../../shell/state';
 import { offlineShiftSummary } from '../reads/shift-summary';
 import { noteRefusalReason } from '../refusal-notes';
 import { persistOfflineSnapshot } from './outlet-copy-writer';
@@ -86,18 +85,13 @@ describe("the person's open shift in a copy of the outlet", () => {
     assert.deepEqual(copied(), [6, 33_000]);
   });
 
-  test('is known by the copy before, while the service has no answer about it', async () => {
+  test('is counted with the bills of the copy before, each once, while the service has no answer about it', async () => {
     summary = answers(cameTo(40_000, 2000));
-    await copy(paid(2000, 2500));
+    const soldAlone = { ...paid(500, 2600), id: -7, offline_client_id: 'c' };
+    await copy(paid(2000, 2500), soldAlone);
     summary = () => Response.json({}, { status: 503 });
-    await assert.rejects(copy());
-    assert.deepEqual(copied(), [6, 42_000]);
-    // Nobody sells at old prices for that.
-    state.offlineMode.snapshot!.savedAt -= 2 * 3_600_000;
-    assert.ok(await copy());
-    // Who may not know gets a copy all the same.
-    summary = () => Response.json({}, { status: 403 });
-    assert.ok(await copy());
+    assert.ok(await copy({ ...soldAlone, id: 107 }));
+    assert.deepEqual(copied(), [6, 42_500]);
   });
 
   test('is the next one, where the register went on to that without the network', async () => {

@@ -1,4 +1,5 @@
-import type { PosData, RegisterShift, ShiftSummary, StoredMutation } from '../../shared/records';
+import { closedTime, isSameBill } from '../../shared/bills';
+import type { Order, PosData, RegisterShift, ShiftSummary, StoredMutation } from '../../shared/records';
 import type { ReplyTo } from '../../shared/requests/service';
 import { noteOwner } from '../../shell/late-replies';
 import { api } from '../../shell/request/request';
@@ -128,5 +129,17 @@ export function withServedShift(data: PosData, savedAt = 0): PosData {
   const views = saved.find(views => views && offlineBindingsMatch(views.binding)) || { binding };
   const { shift } = served;
   const ended = (views.registerShifts ?? []).filter(({ id, end_time }) => end_time && id !== shift?.id);
-  return { ...data, offlineViews: { ...views, registerShifts: shift ? [shift, ...ended] : ended } };
+  const offlineViews = { ...views, registerShifts: shift ? [shift, ...ended] : ended };
+  return { ...data, offlineViews, orders: shift ? withBillsSince(shift, data.orders) : data.orders };
+}
+
+/** While the service can't tell of the shift, it is still counted with the bills of the copy before. */
+function withBillsSince({ start_time, summary }: RegisterShift, orders: Order[]): Order[] {
+  const { snapshot } = state.offlineMode;
+  if (!belongsHere(snapshot)) return orders;
+  const since = summary?.end_time ?? start_time;
+  const isMissing = (bill: Order) =>
+    // What was sold without the network has another number at the service.
+    !!bill.payments?.length && Number(closedTime(bill)) >= since && !orders.some(other => isSameBill(other, bill));
+  return [...orders, ...snapshot.posData.orders.filter(isMissing)];
 }
