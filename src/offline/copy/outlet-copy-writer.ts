@@ -57,7 +57,9 @@ async function saveLoaded(data: PosData, readAt: number, isCurrent: () => boolea
   if (!isCurrent()) return false;
   const known = data.membersComplete === false ? withSavedMembers(data) : data;
   if (!known) return false;
-  const [complete] = await Promise.all([withServedPromotions(known), renewServedShift().catch(() => undefined)]);
+  // Its answer counts whenever it comes: in a rush, each moment more has the copy made anew.
+  renewServedShift().catch(noteSilentFailure);
+  const complete = await withServedPromotions(known);
   if (!isCurrent()) return false;
   const document = offlineSnapshotDocument(withServedShift(withServedBills(complete, readAt)));
   const sameOwner = noteOwner();

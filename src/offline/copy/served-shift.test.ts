@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { afterEach, beforeEach, describe, test } from 'node:test';
+import { setTimeout } from 'node:timers/promises';
 import { useOfflineDevice } from '../../../tools/testing/offline-device';
 import { usePage } from '../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../tools/testing/register-data';
@@ -8,7 +9,7 @@ import { connectSubsystems } from '../../shell/connect-subsystems';
 import { offlineShiftSummary } from '../reads/shift-summary';
 import { noteRefusalReason } from '../refusal-notes';
 import { persistOfflineSnapshot } from './outlet-copy-writer';
-import { noteServedShift, noteShiftSummary } from './served-shift';
+import { noteServedShift, noteShiftSummary, withServedShift } from './served-shift';
 
 describe("the person's open shift in a copy of the outlet", () => {
   usePage();
@@ -27,6 +28,8 @@ describe("the person's open shift in a copy of the outlet", () => {
     globalThis.fetch = async url => {
       if (String(url).startsWith('/api/register-shift-summary')) {
         asked = String(url);
+        // No copy waits for it.
+        await setTimeout(5);
         return summary();
       }
       return Response.json({ data: String(url).startsWith('/api/register-shifts') ? [open] : [] });
@@ -44,10 +47,15 @@ describe("the person's open shift in a copy of the outlet", () => {
     const payment = { id: paid_time, method: 'cash', status: 'paid', amount, paid_time, created_by: 3 } as Payment;
     return savedOrder({ id: paid_time, status: 'paid', update_time: paid_time, payments: [payment] });
   };
-  const copy = (...orders: Order[]) => persistOfflineSnapshot(registerData({ orders }));
+  const copy = async (...orders: Order[]) => {
+    const isSaved = await persistOfflineSnapshot(registerData({ orders }));
+    await setTimeout(50);
+    return isSaved;
+  };
   /** The shift without the network, and its cash. */
   const copied = () => {
-    const { posData } = device.snapshot!;
+    const { savedAt } = device.snapshot!;
+    const posData = withServedShift(device.snapshot!.posData, savedAt);
     const [found, ...others] = posData.offlineViews!.registerShifts!.filter(({ end_time }) => !end_time);
     assert.equal(others.length, 0);
     return found && [found.id, offlineShiftSummary(found, posData).cash_revenue];

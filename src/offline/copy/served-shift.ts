@@ -18,9 +18,6 @@ import { belongsHere } from './snapshot-document';
  * then, and without the network nobody could close a shift that it lacks.
  */
 
-/** For each of two reads: whoever loses the network waits for a copy that is being made. */
-const GIVE_UP_AFTER_MS = 4000;
-
 interface ServedShift {
   /** None is open. */
   shift: RegisterShift | null;
@@ -61,7 +58,7 @@ export async function renewServedShift(): Promise<void> {
   const sameOwner = noteOwner();
   const binding = offlineSnapshotBinding();
   const of = `store_id=${binding.storeId}`;
-  const options = { backgroundRead: true, timeoutMs: GIVE_UP_AFTER_MS };
+  const options = { backgroundRead: true };
   const url = `/api/register-shifts?${of}&include_summary=0&status=open&limit=1`;
   const { data } = await api<ReplyTo<'GET /api/register-shifts'>>(url, options);
   if (!sameOwner()) return;
