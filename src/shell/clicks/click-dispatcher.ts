@@ -9,14 +9,15 @@ const ACTIONS: ClickAction[] = [...REGISTER_CLICKS, ...BACKOFFICE_CLICKS];
 
 /** Does what the pressed button or link asks for: its actions, one after the other, in the order of the tables. */
 export function dispatchClick(event: Event): Promise<void> {
-  return orSignIn(() => performAll(event));
+  return orSignIn(() => performAll(event as UIEvent));
 }
 
-async function performAll({ target }: Event): Promise<void> {
+async function performAll({ target, detail }: Pick<UIEvent, 'target' | 'detail'>): Promise<void> {
   const pressed = target as Element;
   if (!pressed.closest('.cashier-offline-status')) offline.closeOfflineStatusPopover();
   const control = pressed.closest<HTMLButtonElement>('button, a');
-  if (!control || control.disabled || isOutOfReach(control)) return;
+  // Only a finger or a mouse counts its presses; both keep away by themselves from what is out of reach.
+  if (!control || control.disabled || (!detail && isOutOfReach(control))) return;
   // An action may change the marks of the control; what was pressed is what it said then.
   for (const action of ACTIONS.filter(({ selector }) => control.matches(selector))) {
     const running = perform(action, control);
