@@ -1,5 +1,5 @@
 import type { Store } from '../records';
-import { addDays } from './calendar-days';
+import { addDays, firstOfMonth } from './calendar-days';
 import { DAY_MS } from './date-range-limit';
 import { DEFAULT_TIME_ZONE, wallClock } from './wall-clock';
 
@@ -16,6 +16,11 @@ export function businessDayMinutes(day: string, outlet: OutletClock): { from: st
   const begins = Date.parse(`${day}T00:00Z`) + closesAfterMidnight(outlet);
   const minute = (time: number) => new Date(time).toISOString().slice(0, 16);
   return { from: minute(begins), to: minute(begins + DAY_MS - 60_000) };
+}
+
+/** The month up to the end of this business day, in the same minutes. */
+export function monthToDate(today: string, outlet: OutletClock): { start: string; end: string } {
+  return { start: businessDayMinutes(firstOfMonth(today), outlet).from, end: businessDayMinutes(today, outlet).to };
 }
 
 /** The day that somebody chose as the last one of a range in minutes: a business day may end after midnight. */

@@ -1,5 +1,5 @@
-import { businessDayMinutes, lastDayOf } from '../../../shared/time/business-date';
-import { addDays, firstOfMonth, parseDate } from '../../../shared/time/calendar-days';
+import { businessDayMinutes, lastDayOf, monthToDate } from '../../../shared/time/business-date';
+import { addDays, parseDate } from '../../../shared/time/calendar-days';
 import { breakdown } from './breakdown-chart';
 import type { DashboardCallbacks, DashboardData, DashboardOptions, DashboardRange } from './dashboard-options';
 import { wordsFor } from './dashboard-texts';
@@ -117,9 +117,7 @@ function bindFold(
       });
     });
   form.querySelector('[data-dashboard-month]')!.addEventListener('click', () => {
-    const first = today && firstOfMonth(today);
-    if (first)
-      apply({ start: businessDayMinutes(first, outlet).from, end: businessDayMinutes(today, outlet).to }, true);
+    if (today) apply(monthToDate(today, outlet), true);
   });
 }
 

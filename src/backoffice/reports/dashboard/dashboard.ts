@@ -1,8 +1,7 @@
 import { draw, esc, html, type Markup, raw } from '../../../shared/page/html';
 import type { DashboardData } from '../../../shared/records';
 import type { ReplyTo } from '../../../shared/requests/service';
-import { businessDayMinutes } from '../../../shared/time/business-date';
-import { firstOfMonth } from '../../../shared/time/calendar-days';
+import { monthToDate } from '../../../shared/time/business-date';
 import { changeActiveStore } from '../../../shell/account/outlet-choice';
 import { currentStore } from '../../../shell/current-outlet';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
@@ -43,14 +42,10 @@ export async function renderDashboard(force = false): Promise<void> {
 /** Whether the range is the month to date: that one goes on with the days, and with the outlet's hours. */
 let isMonthToDate = false;
 
-function monthToDate(): DashboardRange {
-  const [today, outlet] = [defaultReportAnchor('daily'), currentStore() ?? {}];
-  return { start: businessDayMinutes(firstOfMonth(today), outlet).from, end: businessDayMinutes(today, outlet).to };
-}
-
 /** A range that was chosen, or the day so far. It is read afresh each time. */
 async function renderDashboardOverview(render: DashboardRender): Promise<void> {
-  if (state.dashboardDateRange && isMonthToDate) state.dashboardDateRange = monthToDate();
+  if (state.dashboardDateRange && isMonthToDate)
+    state.dashboardDateRange = monthToDate(defaultReportAnchor('daily'), currentStore() ?? {});
   const { start, end } = state.dashboardDateRange ?? {};
   const range: Record<string, string> = start && end ? { start_local: start, end_local: end } : { through_now: '1' };
   const query = new URLSearchParams({ store_id: String(render.storeId), ...range });
