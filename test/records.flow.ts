@@ -99,7 +99,8 @@ describe('records of the back office', () => {
     const focused = () => page.evaluate(() => document.activeElement!.getAttribute('aria-label'));
     await page.getByRole('button', { name: 'Edit: Espresso', exact: true }).press('Enter');
     await field('name').press('End');
-    await page.keyboard.type(' Gayo');
+    // As quickly as a person, from whom a form that has only just opened takes no save.
+    await page.keyboard.type(' Gayo', { delay: 150 });
     const list = await page.locator('#main-content table').elementHandle();
     await Promise.all([saved('Menu Item saved.'), page.press('#save-resource', 'Enter')]);
     await page.waitForFunction(table => !table!.isConnected, list);
