@@ -28,22 +28,25 @@ type Found = () => HTMLElement | undefined;
 export function keepPlace(page: HTMLElement, isKept: () => boolean): void {
   let focused: Element | undefined;
   let again: Found | undefined;
-  page.addEventListener('focusin', ({ target }) => {
-    // The page as a whole gets it when nothing else has it.
-    if (target === page) return;
-    focused = target as Element;
-    again = isKept() && focused.matches(PRESSED) ? placeOf(focused, page) : undefined;
-  });
-  // A press beside all controls leaves them.
-  document.addEventListener('pointerdown', () => {
-    again = undefined;
-  });
   const observer = new MutationObserver(() => {
     if (!again || focused?.isConnected) return;
     const { activeElement } = document;
     if (activeElement === document.body || activeElement === page) again()?.focus({ preventScroll: true });
   });
-  observer.observe(document.body, { childList: true, subtree: true });
+  /** What is drawn is only watched for somebody who has a place: the register has none to keep. */
+  const keep = (found?: Found) => {
+    again = found;
+    if (found) observer.observe(document.body, { childList: true, subtree: true });
+    else observer.disconnect();
+  };
+  page.addEventListener('focusin', ({ target }) => {
+    // The page as a whole gets it when nothing else has it.
+    if (target === page) return;
+    focused = target as Element;
+    keep(isKept() && focused.matches(PRESSED) ? placeOf(focused, page) : undefined);
+  });
+  // A press beside all controls leaves them.
+  document.addEventListener('pointerdown', () => keep());
 }
 
 /** Finds the control that stands for this one: in the same record's row, or called the same, among as many alike. */
