@@ -166,6 +166,14 @@ describe('the tray', () => {
     assert.equal(text('[data-checkout-total]'), 'Rp37.650');
   });
 
+  test('leaves its translated button alone when a press on that ends the typing of a name', async () => {
+    await reviewCart();
+    sendButton().textContent = 'Pesan';
+    const pressed = sendButton().firstChild;
+    field('guest_name').dispatchEvent(new Event('change', { bubbles: true }));
+    assert.ok(sendButton().firstChild === pressed);
+  });
+
   test('doesn’t come up over what the guest has opened or closed meanwhile', async () => {
     for (const meanwhile of [() => modal(html`<h2>Tea</h2>`), () => closeModal()]) {
       await reviewCart();

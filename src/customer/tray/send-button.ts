@@ -52,7 +52,10 @@ function updateSendButton(): void {
   button.disabled = !!sending || !isReady;
   button.setAttribute('aria-busy', String(!!sending));
   const label = sending ?? sendLabel(channel);
-  if (button.textContent !== label) button.textContent = label;
+  // Once translated, it reads differently. In Safari, a press is lost when the text under it is set again.
+  if (button.dataset['label'] === label) return;
+  button.dataset['label'] = label;
+  button.textContent = label;
 }
 
 function sendLabel(channel: Channel | null): string {

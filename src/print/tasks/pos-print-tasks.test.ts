@@ -162,6 +162,22 @@ describe('the print tasks screen', () => {
     assert.deepEqual([readsWhileOn('task-tab-failed'), readsWhileOn('task-search')], [1, 0]);
   });
 
+  test('takes no button from under a finger', async t => {
+    t.mock.timers.enable({ apis: ['setTimeout', 'setInterval'] });
+    server = [{ id: 1, order_id: 5, type: 'kitchen', status: 'failed', create_time: 1, can_retry: true }];
+    location.hash = '#pos/print-tasks/failed';
+    screen.follow();
+    await open();
+    const retry = () => document.querySelector('[data-task-retry]');
+    const pressed = retry()!;
+    pressed.dispatchEvent(new MouseEvent('pointerdown', { bubbles: true }));
+    dispatchEvent(new Event('nalvo-print-jobs-changed'));
+    assert.ok(retry() === pressed);
+    pressed.dispatchEvent(new MouseEvent('pointerup', { bubbles: true }));
+    t.mock.timers.tick(60);
+    assert.ok(retry() !== pressed);
+  });
+
   test('shows which products no kitchen plan takes, to those who may see products', async () => {
     location.hash = '#pos/print-tasks/routing';
     await open();

@@ -1,5 +1,6 @@
 import { every } from '../../shared/page/every';
 import { draw, html, type Markup, nodesOf, raw } from '../../shared/page/html';
+import { type SteadyList, steadyList } from '../../shared/page/steady-list';
 import type { SentTo } from '../../shared/requests/service';
 import { coverageMarkup } from './kitchen-coverage';
 import { askBeforeRetry } from './print-retry';
@@ -28,6 +29,7 @@ export class PrintTasksScreen {
   private loaded = NO_TASKS;
   private loads = 0;
   private host: HTMLElement | null = null;
+  private steady: SteadyList | undefined;
   private owner = '';
   private readonly t = (text: string) => taskText(text, this.context.tr);
 
@@ -36,7 +38,7 @@ export class PrintTasksScreen {
   /** Keeps the screen up to date as long as the page lives. */
   follow(): void {
     addEventListener('nalvo-print-jobs-changed', () => {
-      if (!this.dialogOpen()) this.draw();
+      if (!this.dialogOpen()) this.steady?.change(() => this.draw());
     });
     every(
       RELOAD_EVERY,
@@ -64,6 +66,7 @@ export class PrintTasksScreen {
   }
 
   private listen(host: HTMLElement): void {
+    this.steady = steadyList(host, '[data-task-retry]');
     host.addEventListener('click', event => this.press(event.target as Element));
     host.addEventListener('input', event => this.enter(event.target as HTMLInputElement));
   }
@@ -93,7 +96,7 @@ export class PrintTasksScreen {
   private show(loaded: ServiceTasks): void {
     this.loaded = loaded;
     this.host?.removeAttribute('aria-busy');
-    this.draw();
+    this.steady?.change(() => this.draw());
   }
 
   /** Draws anew without disturbing whoever reads or types. */

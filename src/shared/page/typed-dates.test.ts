@@ -47,7 +47,14 @@ test('a month that is typed is told of once, with its year', t => {
     (type === 'focusout' ? field : button).dispatchEvent(new Event(type, { bubbles: true }));
   assert.equal(told.length, 0, 'nothing is drawn under the press');
   button.click();
-  assert.deepEqual(told, ['2026-08', 'pressed']);
+  assert.deepEqual(told.splice(0), ['2026-08', 'pressed']);
+
+  button.dispatchEvent(new Event('pointerdown', { bubbles: true }));
+  write('2026-07');
+  button.dispatchEvent(new Event('pointerup', { bubbles: true }));
+  assert.equal(told.length, 0, 'Safari tells of it no sooner');
+  button.click();
+  assert.deepEqual(told, ['2026-07', 'pressed']);
 });
 
 test('a browser without a field for months takes a month as people write it', () => {

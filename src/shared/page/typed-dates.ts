@@ -9,7 +9,7 @@ const PAUSE_MS = 1200;
  */
 export function awaitTypedDates(): void {
   let isTyping = false;
-  let isPressing = false;
+  let pressed: EventTarget | null = null;
   let waiting: HTMLInputElement | null = null;
   let timer: ReturnType<typeof setTimeout> | undefined;
   /** The one that is there when somebody turns to its field: it stays if no other can be read. */
@@ -39,16 +39,16 @@ export function awaitTypedDates(): void {
   // Days that are pressed in the browser's calendar count at once.
   document.addEventListener(
     'pointerdown',
-    () => {
+    ({ target }) => {
       isTyping = false;
-      isPressing = true;
+      pressed = target;
       if (waiting) wait();
     },
     true,
   );
-  for (const end of ['pointerup', 'pointercancel']) document.addEventListener(end, () => (isPressing = false), true);
+  for (const end of ['pointerup', 'pointercancel']) document.addEventListener(end, () => (pressed = null), true);
   // A page that is drawn anew under a press would swallow it: then the date comes with the click, and before what that does.
-  document.addEventListener('focusout', () => waiting && !isPressing && tell(), true);
+  document.addEventListener('focusout', () => waiting && !pressed && tell(), true);
   document.addEventListener('click', ({ target }) => waiting && target !== waiting && tell(), true);
   document.addEventListener(
     'change',
@@ -57,7 +57,9 @@ export function awaitTypedDates(): void {
       // Firefox, and Safari on a Mac, have no field for a month but one for text.
       if (field.matches(MONTHS) && field.type === 'text' && field.value)
         month = field.value = monthIn(field.value) ?? month;
-      if (!isTyping || !field.matches(DATES)) return;
+      // Safari tells of what was typed only as something else is pressed.
+      const isLeft = !!pressed && pressed !== field;
+      if (!(isTyping || isLeft) || !field.matches(DATES)) return;
       event.stopImmediatePropagation();
       waiting = field;
       wait();

@@ -535,6 +535,9 @@ describe('a placed bill', () => {
     assert.deepEqual([first!.value, button.textContent], ['0', 'Cancel order']);
     press(1, '1');
     assert.deepEqual([second!.value, button.textContent], ['1', 'Save changes']);
+    const pressed = button.firstChild;
+    second!.dispatchEvent(new Event('change', { bubbles: true }));
+    assert.ok(button.firstChild === pressed);
     form.requestSubmit();
     await settle();
     assert.deepEqual((sent[0]!.body as { lines: object }).lines, [

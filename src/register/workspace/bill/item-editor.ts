@@ -104,7 +104,9 @@ class ItemEditor {
         control.disabled = saving || !!lines[index]!.timed_session;
     });
     this.save.disabled = saving;
-    this.save.textContent = tr(isCleared ? 'Cancel order' : 'Save changes');
+    const label = tr(isCleared ? 'Cancel order' : 'Save changes');
+    // In Safari, a press is lost when the text under it is set again.
+    if (this.save.textContent !== label) this.save.textContent = label;
   }
 
   private async submit(): Promise<void> {
