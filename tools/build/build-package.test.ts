@@ -4,7 +4,7 @@ import { mkdtempSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { describe, test } from 'node:test';
-import { allowMapTiles, nameSiteOwner, pageForms, versionAddresses } from './pages';
+import { allowMapTiles, nameSiteOwner, nameVersion, pageForms, versionAddresses } from './pages';
 import { byShippedName } from './source-files';
 import { uiManifest } from './ui-manifest';
 
@@ -24,6 +24,12 @@ describe('the package build', () => {
     assert.match(first, /href="\/app"/);
     writeFileSync(join(folder, 'app.js'), 'two');
     assert.notEqual(versionAddresses('index.html', page, folder), first);
+    const named = () => nameVersion('<html lang="en">', [join(folder, 'app.js'), join(folder, 'later.js')]);
+    writeFileSync(join(folder, 'later.js'), 'one');
+    const before = named();
+    assert.match(before, /^<html lang="en" data-version="[0-9a-f]{10}">$/);
+    writeFileSync(join(folder, 'later.js'), 'two');
+    assert.notEqual(named(), before);
     assert.throws(
       () => versionAddresses('index.html', '<script src="/gone.js"></script>', folder),
       /index\.html names \/gone\.js/,

@@ -6,6 +6,7 @@ import {
   linkedStyles,
   nameServiceOrigin,
   nameSiteOwner,
+  nameVersion,
   pageForms,
   requireCompatibility,
   versionAddresses,
@@ -54,6 +55,7 @@ export async function buildPackage(): Promise<UiManifest> {
   }
   for (const [name, file] of data) cpSync(file, join(UI_FOLDER, name));
   copyShippedFolders(sources);
+  const loadable = filesBelow(UI_FOLDER).filter(file => /\.(js|css)$/.test(file));
   for (const [name, source] of pageSources) {
     requireCompatibility(name, source);
     for (const [form, text] of pageForms(name, source)) {
@@ -61,7 +63,7 @@ export async function buildPackage(): Promise<UiManifest> {
         allowMapTiles(nameSiteOwner(text, process.env), process.env.KUVO_MAP_TILE_ORIGIN),
         process.env.KUVO_SERVICE_ORIGIN,
       );
-      writeFileSync(join(UI_FOLDER, form), versionAddresses(form, page, UI_FOLDER));
+      writeFileSync(join(UI_FOLDER, form), nameVersion(versionAddresses(form, page, UI_FOLDER), loadable));
     }
   }
   return packUp();

@@ -40,8 +40,18 @@ export function versionAddresses(page: string, source: string, folder: string): 
   });
 }
 
-function contentTag(file: string): string {
-  return createHash('sha256').update(readFileSync(file)).digest('hex').slice(0, 10);
+/**
+ * Scripts and styles that a page loads later stand in no page: it says by which version to ask for them. That comes last:
+ * a service finds the home page's language by `<html lang="en"`.
+ */
+export function nameVersion(source: string, files: string[]): string {
+  return source.replace(/<html[^>]*/, `$& data-version="${contentTag(...files)}"`);
+}
+
+export function contentTag(...files: string[]): string {
+  const hash = createHash('sha256');
+  for (const file of files) hash.update(readFileSync(file));
+  return hash.digest('hex').slice(0, 10);
 }
 
 /** Outside map tiles are the only pictures from another origin; their origin is a setting. */
@@ -51,7 +61,7 @@ export function allowMapTiles(source: string, origin: string | undefined): strin
     throw new Error('KUVO_MAP_TILE_ORIGIN must be an https origin such as https://tiles.example.com.');
   return source
     .replace(/img-src ([^;"]+)/, `img-src $1 ${origin}`)
-    .replace(/<html(?=[^>]*>)/, `<html data-map-tiles="${origin}"`);
+    .replace(/<html[^>]*/, `$& data-map-tiles="${origin}"`);
 }
 
 /** The register shares its reads with the Android app only on pages of this origin. */

@@ -11,6 +11,7 @@ describe('loading a module that only some screens need', () => {
   let scripts: HTMLScriptElement[];
   beforeEach(() => {
     scripts = [];
+    document.documentElement.dataset['version'] = '0123456789';
     document.head.append = script => scripts.push(script as HTMLScriptElement);
   });
   afterEach(() => {
@@ -28,6 +29,7 @@ describe('loading a module that only some screens need', () => {
     await Promise.all(loads);
     await loadResourceEditorModule(MODULE);
     assert.equal(scripts.length, 1);
+    assert.ok(scripts[0]!.src.endsWith('/sample.js?v=0123456789'), 'a cache may still have that of an older package');
   });
 
   test('is tried anew after a failure; a module that lacks an operation is one', async () => {

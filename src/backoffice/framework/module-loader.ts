@@ -1,3 +1,4 @@
+import { packageAddress } from '../../shared/page/package-address';
 import { tr } from '../../shell/texts/language';
 
 /** A script that only some screens need, and the page-global object that it publishes. */
@@ -30,9 +31,9 @@ function isReady({ name, methods }: ModuleScript): boolean {
 }
 
 function addScript(module: ModuleScript): Promise<void> {
-  if (module.css) addStyle(`/${module.css}`);
+  if (module.css) addStyle(module.css);
   const script = document.createElement('script');
-  script.src = `/${module.file}`;
+  script.src = packageAddress(module.file);
   return new Promise((resolve, reject) => {
     const settle = () => {
       clearTimeout(timer);
@@ -47,10 +48,10 @@ function addScript(module: ModuleScript): Promise<void> {
   });
 }
 
-function addStyle(path: string): void {
+function addStyle(file: string): void {
   const links = [...document.querySelectorAll<HTMLLinkElement>('link[rel="stylesheet"]')];
-  if (links.some(({ href }) => new URL(href, location.href).pathname === path)) return;
+  if (links.some(({ href }) => new URL(href, location.href).pathname === `/${file}`)) return;
   const link = document.createElement('link');
-  Object.assign(link, { rel: 'stylesheet', href: path });
+  Object.assign(link, { rel: 'stylesheet', href: packageAddress(file) });
   document.head.append(link);
 }

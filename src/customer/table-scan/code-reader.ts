@@ -1,3 +1,5 @@
+import { packageAddress } from '../../shared/page/package-address';
+
 /** What a code can be read from: a camera's frame or a picture. */
 export type CodeSource = HTMLVideoElement | HTMLImageElement;
 
@@ -70,7 +72,7 @@ function loadDecoder(): Promise<Decoder> {
       loading = null;
       fail(new Error('QR scanner could not load. Please reconnect and try again.'));
     };
-    script.src = '/qr-decoder.js';
+    script.src = packageAddress('qr-decoder.js');
     script.onload = () => (globalThis.KuvoQrDecoder ? done(globalThis.KuvoQrDecoder) : giveUp());
     script.onerror = giveUp;
     document.head.append(script);
