@@ -64,6 +64,7 @@ export {
   offlineStatusMatchesSession,
   refreshOfflineModeStatus,
   reportOfflineSessionState,
+  sendableCount,
   takeStatus,
 } from './status/offline-status';
 export { leaveChangedBill, offlineStatusControlMarkup, refusedBillText } from './status/offline-status-markup';

@@ -57,7 +57,7 @@ export async function refreshNativeAppUpdate(): Promise<void> {
     }
     await checkBlockedZazaVevoUpdate();
     const { ready, automaticUpdates } = nativeAppUpdate.state;
-    if (ready && automaticUpdates && offline.offlinePendingCount() > 0) void offline.checkForSavedOrderSync();
+    if (ready && automaticUpdates && offline.sendableCount() > 0) void offline.checkForSavedOrderSync();
     const reply = await reportSafety();
     if (reply) nativeAppUpdate.state = reply;
     await automaticNativeUpdatePrompt();

@@ -54,6 +54,7 @@ describe('an update', () => {
       'saved work cannot be read': inOffline({ status: { storageError: 'full' } }),
     },
     noticed: {
+      'a product is being chosen': () => show('<section id="cashier-product-editor"></section>'),
       'this screen is in use': inState({ posView: 'orders' }),
       'somebody used the register a moment ago': () => {
         nativeAppUpdate.lastInteraction = Date.now() - 119_000;
@@ -65,6 +66,14 @@ describe('an update', () => {
     state.order = { status: 'completed' } as never;
     assert.deepEqual(waitReasons(SELF_UPDATE_WAITS_FOR), []);
     assert.ok(nativeAppUpdateCanPrepare() && nativeAppUpdateSaleSafe() && nativeAppUpdateIdle());
+  });
+
+  test('doesn’t wait for what the service has refused', () => {
+    state.offlineMode.status = { pendingOperations: 2, failedOrders: 1, failedMutations: 1 };
+    assert.deepEqual(waitReasons(SELF_UPDATE_WAITS_FOR), []);
+    // A register database counts them apart.
+    state.offlineMode.status.localDatabase = 1;
+    assert.deepEqual(waitReasons(SELF_UPDATE_WAITS_FOR), ['saved work waits']);
   });
 
   for (const [kind, reasons] of Object.entries(CASES))

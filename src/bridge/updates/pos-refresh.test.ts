@@ -107,6 +107,13 @@ describe('refreshing the register', () => {
     assert.match($('#modal-root')!.textContent!, /Close and reopen Kuvo POS/);
   });
 
+  test('restarts into new pages all the same when Android stops the app’s update', async () => {
+    const stopped = { ...READY, lastCheckTime: 9, installerNeedsAttention: true };
+    const asked = app({ checkAppUpdate: stopped, installAppUpdate: stopped });
+    await refreshPosPage();
+    assert.deepEqual([asked.includes('installAppUpdate'), asked.at(-1)], [true, 'reloadUiPackage']);
+  });
+
   test('sends saved work first, as long as each pass leaves less', async () => {
     let saved = 3;
     const status = () => ({ networkAvailable: true, pendingOperations: saved });

@@ -5,7 +5,7 @@ import { $ } from '../../shell/dom';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { offline, registerCatalog, ticket } from '../../subsystems';
-import { nativeAppUpdate } from './app-update-state';
+import { nativeAppInstallerNeedsAttention, nativeAppUpdate } from './app-update-state';
 import { renderNativeAppUpdateStatus } from './app-update-views';
 import { beginPosPageRefresh, endPosPageRefresh, REFRESH_FAILED } from './page-refresh-guard';
 import { CHECK_UNFINISHED, checkPosRefreshApk } from './refresh-app-check';
@@ -67,7 +67,8 @@ async function updateApp(run: RefreshRun): Promise<boolean> {
   progress('Installing update…', 95);
   nativeAppUpdate.state = await globalThis.POSBridge!.installAppUpdate();
   renderNativeAppUpdateStatus();
-  return true;
+  // An update that Android stops doesn't keep the pages from theirs.
+  return !nativeAppInstallerNeedsAttention(nativeAppUpdate.state);
 }
 
 /** Restarts into the newest pages that the app has; nothing when it has no others. */

@@ -47,7 +47,5 @@ export function beginRun(): RefreshRun {
 
 export function hasUnsentWork(): boolean {
   const { syncing, syncPromise, status } = state.offlineMode;
-  return (
-    syncing || !!syncPromise || offline.offlinePendingCount() > 0 || !!status?.lanPending || !!status?.storageError
-  );
+  return syncing || !!syncPromise || offline.sendableCount() > 0 || !!status?.lanPending || !!status?.storageError;
 }

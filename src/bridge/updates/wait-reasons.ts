@@ -32,7 +32,7 @@ const REASONS = {
 
   // work that only this device has
   'saved work is being sent': () => state.offlineMode.syncing || !!state.offlineMode.syncPromise,
-  'saved work waits': () => offline.offlinePendingCount() > 0,
+  'saved work waits': () => offline.sendableCount() > 0,
   'the main register has saved work': () => !!state.offlineMode.status?.lanPending,
   'saved work cannot be read': () => !!state.offlineMode.status?.storageError,
 
@@ -94,6 +94,7 @@ export const INSTALL_ENDANGERS: readonly WaitReason[] = [
 /** For an update that nobody asked for, the register has to be left alone as well. */
 export const SELF_UPDATE_WAITS_FOR: readonly WaitReason[] = [
   ...INSTALL_ENDANGERS,
+  'a product is being chosen',
   'this screen is in use',
   'the page is hidden',
   'somebody used the register a moment ago',

@@ -2,7 +2,7 @@ import type { AppUpdateStatus } from '../../bridge/bridge-records';
 import type { RequestedWork } from '../../shared/records';
 import type { AppUpdateRequest, UpdateResult } from '../../shared/requests/service/registers';
 import { bridge as updates } from '../../subsystems';
-import { offlinePendingCount } from '../status/offline-status';
+import { sendableCount } from '../status/offline-status';
 import type { ServiceLine } from './service-line';
 
 type Stage = UpdateResult['status'];
@@ -135,7 +135,7 @@ async function install(before: AppUpdateStatus, candidate: number, step: Step): 
   const bridge = globalThis.POSBridge!;
   if (!isIdle() || !('getOfflineModeStatus' in bridge)) return undefined;
   const { networkAvailable, lanPending, storageError, ...counts } = await bridge.getOfflineModeStatus();
-  const allSent = networkAvailable === true && offlinePendingCount(counts) === 0 && !lanPending && !storageError;
+  const allSent = networkAvailable === true && sendableCount(counts) === 0 && !lanPending && !storageError;
   if (!allSent || !isIdle()) return undefined;
   work.claimed ||= await tell('applying', versionOf(before.installedVersionCode), candidate);
   if (!work.claimed || !isIdle()) return undefined;

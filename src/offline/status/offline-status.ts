@@ -99,3 +99,9 @@ export function offlinePendingCount(status: OfflineModeStatus | null = state.off
   const { pendingOperations, pendingOrders = 0, pendingMutations = 0 } = status ?? {};
   return Number(pendingOperations ?? Number(pendingOrders) + Number(pendingMutations));
 }
+
+/** Of these, how many can still go out by themselves. What was refused stays until somebody sees to it. */
+export function sendableCount(status: OfflineModeStatus | null = state.offlineMode.status): number {
+  const refused = Number(status?.localDatabase) === 1 ? 0 : refusedCount(status);
+  return Math.max(0, offlinePendingCount(status) - refused);
+}
