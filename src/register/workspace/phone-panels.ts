@@ -9,6 +9,8 @@ export function jumpToPanels(page: Document): void {
     const panel = page.querySelector<HTMLElement>(target);
     if (!panel) return;
     panel.scrollIntoView({ block: 'start' });
+    // The ticket of an open bill can be longer than the window: "Pay" below it is what must be in view.
+    if (panel.id === 'cart-panel') page.querySelector('.cashier-dock')?.scrollIntoView({ block: 'nearest' });
     panel.tabIndex = -1;
     panel.focus({ preventScroll: true });
   });
