@@ -73,7 +73,7 @@ function tellFailure(act: () => unknown): void {
 
 /** After the page went away while an order was being sent, its ticket comes back, and the cashier is told. */
 export async function resumeInterruptedPlacement(): Promise<void> {
-  const draft = interruptedDraft();
+  const draft = await interruptedDraft();
   if (!draft || state.cart.length || !(await resumeCashierDraft(draft.id))) return;
   endPlacement(draft.id);
   toast(tr('This order was being sent when the page closed. Press Order again: it is placed only once.'), 'notice');

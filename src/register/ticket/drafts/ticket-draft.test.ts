@@ -127,6 +127,50 @@ describe('unplaced tickets', () => {
     assert.deepEqual([state.cart, toasts().length], [[], 1]);
   });
 
+  test('stay with the window that still waits for their answer', async t => {
+    answerRequests(t, { 'GET /api/orders': { data: [] } });
+    const held = new Map<string, Promise<unknown>>();
+    const request = async (name: string, work: () => Promise<unknown>) => {
+      held.set(name, work());
+      await held.get(name);
+      held.delete(name);
+    };
+    const query = async () => ({ held: [...held.keys()].map(name => ({ name })) });
+    Object.defineProperty(navigator, 'locks', { configurable: true, value: { request, query } });
+    t.after(() => Reflect.deleteProperty(navigator, 'locks'));
+    keepTicketWhileSent();
+    const { id } = cashierSavedDrafts()[0]!;
+    sessionStorage.clear();
+    beginTicket();
+    await resumeInterruptedPlacement();
+    assert.deepEqual([state.cart, held.size], [[], 1]);
+    endPlacement(id);
+    await Promise.resolve();
+    assert.equal(held.size, 0);
+  });
+
+  test('that were ordered in another window can be given up, but not those whose table has another one', t => {
+    const asked: string[] = [];
+    const answers = [false, true];
+    globalThis.confirm = text => {
+      asked.push(text!);
+      return answers.shift()!;
+    };
+    t.after(() => Reflect.deleteProperty(globalThis, 'confirm'));
+    saveCurrentTicketDraft();
+    localStorage.clear();
+    assert.ok(!leaveTicket());
+    assert.ok(leaveTicket());
+    assert.deepEqual([state.cart, state.cartDraftId], [[], null]);
+
+    startTicket();
+    saveCurrentTicketDraft();
+    beginTicket();
+    startTicket();
+    assert.ok(!leaveTicket());
+    assert.deepEqual([state.cart.length, asked.length], [1, 2]);
+  });
+
   test('that changed in another window are neither placed nor overwritten', async t => {
     const sent = answerRequests(t, { 'GET /api/orders': { data: [] } });
     saveCurrentTicketDraft();

@@ -6,9 +6,11 @@ import { pageStorage } from '../../../shell/page-storage';
 import { noteSilentFailure } from '../../../shell/silent-failures';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
+import { stockNumber } from '../../../shell/texts/money-text';
 import { offline } from '../../../subsystems';
 import { syncCartMeta } from '../panel/ticket-header-fields';
-import { type DraftLink, linkDraft } from '../ticket-in-hand';
+import { paintCartPanel } from '../panel/ticket-panel';
+import { beginTicket, type DraftLink, linkDraft, nextGuest } from '../ticket-in-hand';
 import { isPlacing, refuseWhilePlacing } from '../ticket-state';
 
 const STAYS_BEHIND = 'The order was placed, but its local draft could not be removed. Do not place that draft again.';
@@ -45,9 +47,26 @@ export function saveCurrentTicketDraft(): boolean {
     storeTicket(scope, state.cartDraftScope === scope);
     return true;
   } catch (failure) {
+    if (isGivenUp(failure)) return true;
     toast(ticketDraftError(failure), 'error');
     return false;
   }
+}
+
+/**
+ * The ticket was ordered or discarded in another window: it can neither be kept nor left. Whoever gives it up goes on. (One
+ * whose table has another ticket has a way on: "Edit" gives it another table, or none.)
+ */
+function isGivenUp(failure: unknown): boolean {
+  const isKept = () => cashierSavedDrafts().some(({ id }) => id === state.cartDraftId);
+  if ((failure as Error).message !== 'DRAFT_CHANGED' || state.cartDraftScope !== ticketDraftScope() || isKept())
+    return false;
+  const dishes = state.cart.map(({ quantity, name }) => `${stockNumber(quantity)} × ${name}`).join('\n');
+  const question = tr('Discard this unplaced ticket? The placed bill will not be changed.');
+  if (!confirm([ticketDraftError(failure), dishes, question].join('\n\n'))) return false;
+  beginTicket(nextGuest());
+  paintCartPanel();
+  return true;
 }
 
 /** Removes the kept copy of the current ticket; false when it would stay. */
@@ -86,21 +105,41 @@ export function keepTicketWhileSent(): void {
     storeTicket(scope, state.cartDraftScope === scope);
     // A browser that is closed, or a phone without power, leaves it to whichever window comes next.
     for (const storage of [pageStorage(), localStorage]) storage.setItem(PLACING, state.cartDraftId!);
+    waitInSight(state.cartDraftId!);
   } catch (failure) {
     noteSilentFailure(failure);
   }
 }
 
+/** Ends the lock of each ticket whose answer this page waits for. */
+const waits = new Map<string, () => void>();
+
+/** By a lock, which ends with the page, other windows see that somebody still waits for the answer. */
+function waitInSight(id: string): void {
+  if (waits.has(id)) return;
+  const answered = new Promise<void>(end => waits.set(id, end));
+  void navigator.locks?.request(`${PLACING}.${id}`, () => answered);
+}
+
+async function isAwaitedElsewhere(id: string): Promise<boolean> {
+  const { held = [] } = (await navigator.locks?.query()) ?? {};
+  return held.some(({ name }) => name === `${PLACING}.${id}`);
+}
+
 /** This page is still there to tell what became of the ticket. Another window may be sending one, too. */
 export function endPlacement(id = pageStorage().getItem(PLACING)): void {
+  waits.get(id!)?.();
+  waits.delete(id!);
   if (pageStorage().getItem(PLACING) === id) pageStorage().removeItem(PLACING);
   if (localStorage.getItem(PLACING) === id) localStorage.removeItem(PLACING);
 }
 
 /** The ticket that was on its way when the page went away. */
-export function interruptedDraft(): TicketDraft | undefined {
-  const id = pageStorage().getItem(PLACING) ?? localStorage.getItem(PLACING);
-  return id ? cashierSavedDrafts().find(draft => draft.id === id) : undefined;
+export async function interruptedDraft(): Promise<TicketDraft | undefined> {
+  const own = pageStorage().getItem(PLACING);
+  const id = own ?? localStorage.getItem(PLACING);
+  if (!id || (!own && (await isAwaitedElsewhere(id)))) return undefined;
+  return cashierSavedDrafts().find(draft => draft.id === id);
 }
 
 /** What a failure of the store means to the cashier. */
