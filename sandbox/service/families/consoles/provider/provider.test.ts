@@ -93,7 +93,9 @@ describe("what the platform's staff may do", () => {
       assert.equal(paid.status, 200, paid.code);
     };
     await pay(await sell({}), { method_key: 'cash' });
-    while (service.now() % 1000 > 20) await new Promise(done => setTimeout(done, 10));
+    // The clean-up counts whole seconds.
+    const second = () => Math.floor(service.now() / 1000);
+    for (const sold = second(); second() === sold; ) await new Promise(done => setTimeout(done, 10));
     const begin = service.now();
     const earlier = standing();
 
