@@ -27,6 +27,8 @@ describe('a promotion', () => {
     await office.click('[data-promotion-plan-trigger]');
     await office.getByRole('option', { name: 'Buy (X) Free (X)' }).click();
     const form = office.locator('#promotion-form');
+    // Without its page's version, a cache may answer with the form of an older package.
+    await office.locator('script[src^="/promotion-reference.js?v="]').waitFor({ state: 'attached' });
     await form.locator('[name="name"]').fill('Sore Roti');
     await form.locator('[data-part="buy"] [data-step="1"]').click();
     await pick('items', 'Croissant Mentega');

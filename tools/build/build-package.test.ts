@@ -4,7 +4,7 @@ import { mkdtempSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { describe, test } from 'node:test';
-import { allowMapTiles, nameSiteOwner, nameVersion, pageForms, versionAddresses } from './pages';
+import { allowMapTiles, contentTag, nameSiteOwner, pageForms, versionAddresses } from './pages';
 import { byShippedName } from './source-files';
 import { uiManifest } from './ui-manifest';
 
@@ -24,12 +24,6 @@ describe('the package build', () => {
     assert.match(first, /href="\/app"/);
     writeFileSync(join(folder, 'app.js'), 'two');
     assert.notEqual(versionAddresses('index.html', page, folder), first);
-    const named = () => nameVersion('<html lang="en">', [join(folder, 'app.js'), join(folder, 'later.js')]);
-    writeFileSync(join(folder, 'later.js'), 'one');
-    const before = named();
-    assert.match(before, /^<html lang="en" data-version="[0-9a-f]{10}">$/);
-    writeFileSync(join(folder, 'later.js'), 'two');
-    assert.notEqual(named(), before);
     assert.throws(
       () => versionAddresses('index.html', '<script src="/gone.js"></script>', folder),
       /index\.html names \/gone\.js/,
@@ -40,9 +34,20 @@ describe('the package build', () => {
     );
   });
 
+  test('the version of what pages load later is another as soon as one file is', () => {
+    const files = ['app.js', 'later.js'].map(name => join(mkdtempSync(join(tmpdir(), 'ui-')), name));
+    for (const file of files) writeFileSync(file, 'one');
+    const first = contentTag(...files);
+    assert.equal(contentTag(...files), first);
+    writeFileSync(files[1]!, 'two');
+    assert.notEqual(contentTag(...files), first);
+  });
+
   test('map tiles come only from an https origin', () => {
-    const policy = `img-src 'self' data: blob:; style-src 'self'`;
-    assert.match(allowMapTiles(policy, 'https://tiles.example.com'), /blob: https:\/\/tiles\.example\.com; style-src/);
+    const policy = `<html lang="en"><meta content="img-src 'self' data: blob:; style-src 'self'">`;
+    const page = allowMapTiles(policy, 'https://tiles.example.com');
+    assert.match(page, /blob: https:\/\/tiles\.example\.com; style-src/);
+    assert.ok(page.startsWith('<html lang="en" data-map-tiles='), "a service finds the page's language there");
     assert.equal(allowMapTiles(policy, undefined), policy);
     assert.throws(() => allowMapTiles(policy, `https://x; script-src *`), /https origin/);
   });

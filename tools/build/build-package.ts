@@ -3,10 +3,11 @@ import { dirname, join, relative } from 'node:path';
 import { type Zippable, zipSync } from 'fflate';
 import {
   allowMapTiles,
+  contentTag,
   linkedStyles,
+  markPage,
   nameServiceOrigin,
   nameSiteOwner,
-  nameVersion,
   pageForms,
   requireCompatibility,
   versionAddresses,
@@ -55,7 +56,8 @@ export async function buildPackage(): Promise<UiManifest> {
   }
   for (const [name, file] of data) cpSync(file, join(UI_FOLDER, name));
   copyShippedFolders(sources);
-  const loadable = filesBelow(UI_FOLDER).filter(file => /\.(js|css)$/.test(file));
+  // What a page loads later stands in none: the page says by which version to ask for it.
+  const version = contentTag(...filesBelow(UI_FOLDER).filter(file => /\.(js|css)$/.test(file)));
   for (const [name, source] of pageSources) {
     requireCompatibility(name, source);
     for (const [form, text] of pageForms(name, source)) {
@@ -63,7 +65,7 @@ export async function buildPackage(): Promise<UiManifest> {
         allowMapTiles(nameSiteOwner(text, process.env), process.env.KUVO_MAP_TILE_ORIGIN),
         process.env.KUVO_SERVICE_ORIGIN,
       );
-      writeFileSync(join(UI_FOLDER, form), nameVersion(versionAddresses(form, page, UI_FOLDER), loadable));
+      writeFileSync(join(UI_FOLDER, form), markPage(versionAddresses(form, page, UI_FOLDER), 'version', version));
     }
   }
   return packUp();

@@ -40,12 +40,9 @@ export function versionAddresses(page: string, source: string, folder: string): 
   });
 }
 
-/**
- * Scripts and styles that a page loads later stand in no page: it says by which version to ask for them. That comes last:
- * a service finds the home page's language by `<html lang="en"`.
- */
-export function nameVersion(source: string, files: string[]): string {
-  return source.replace(/<html[^>]*/, `$& data-version="${contentTag(...files)}"`);
+/** Says something to the page's scripts. It comes last: a service finds the home page's language by `<html lang="en"`. */
+export function markPage(source: string, name: string, value: string): string {
+  return source.replace(/<html[^>]*/, `$& data-${name}="${value}"`);
 }
 
 export function contentTag(...files: string[]): string {
@@ -59,9 +56,7 @@ export function allowMapTiles(source: string, origin: string | undefined): strin
   if (!origin) return source;
   if (!/^https:\/\/[\w.*-]+(:\d+)?$/.test(origin))
     throw new Error('KUVO_MAP_TILE_ORIGIN must be an https origin such as https://tiles.example.com.');
-  return source
-    .replace(/img-src ([^;"]+)/, `img-src $1 ${origin}`)
-    .replace(/<html[^>]*/, `$& data-map-tiles="${origin}"`);
+  return markPage(source.replace(/img-src ([^;"]+)/, `img-src $1 ${origin}`), 'map-tiles', origin);
 }
 
 /** The register shares its reads with the Android app only on pages of this origin. */
