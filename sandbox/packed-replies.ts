@@ -18,6 +18,7 @@ const GUEST_PAGE = /^\/((menu|api\/public|landing-page)\/|(privacy|terms)$)/;
 /** Texts go out packed to guests and visitors, as a service sends them: a phone's network is slow. */
 export const packedReplies: MiddlewareHandler = async (c, next) => {
   await next();
+  if (c.req.method === 'HEAD') return;
   const isForGuests =
     !isTablet(c) && [c.req.path, refererPath(c)].some(path => GUEST_PAGE.test(path) || isPublic(path));
   const { headers, status } = c.res;

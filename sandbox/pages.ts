@@ -4,7 +4,7 @@ import { serveStatic } from '@hono/node-server/serve-static';
 import type { Context, MiddlewareHandler } from 'hono';
 import { getCookie } from 'hono/cookie';
 import { ARCHIVE, PACKAGE_ROOT, UI_FOLDER } from '../tools/build/build-package';
-import { contentTag, nameServiceOrigin } from '../tools/build/pages';
+import { nameServiceOrigin } from '../tools/build/pages';
 import { withDeviceChannel } from './device';
 import { newRoutes, type RequestContext, type Routes } from './service/service';
 import { ServiceError } from './service/service-error';
@@ -49,10 +49,8 @@ export function packagePages(otherMainPage?: string): Routes {
   routes.get('/', c => page(c, MAIN_PAGE_ON_DEVICE));
   routes.get('/:name{[\\w-]+\\.html}', c => page(c, c.req.param('name')));
 
-  const cacheByVersion = (path: string, c: Context) => {
-    const isKept = isOwnVersion(path, c.req.query('v'));
-    c.header('Cache-Control', isKept ? 'public, max-age=31536000, immutable' : 'no-cache');
-  };
+  const cacheByVersion = (_path: string, c: Context) =>
+    c.header('Cache-Control', c.req.query('v') ? 'public, max-age=31536000, immutable' : 'no-cache');
   if (otherMainPage) {
     const otherScript = serveStatic({ root: otherMainPage, onFound: cacheByVersion });
     routes.get('/app.js', (c, next) => (c.req.query('v') === OTHER_SCRIPT ? otherScript(c, next) : next()));
@@ -64,21 +62,16 @@ export function packagePages(otherMainPage?: string): Routes {
   return routes;
 }
 
-/** A page from before a build asks for the new files by its old version: nobody may keep them under that name. */
-function isOwnVersion(path: string, version?: string): boolean {
-  return !!version && (path === ARCHIVE || version === OTHER_SCRIPT || version === contentTag(path));
-}
-
 /** A page asks for a hundred files: those whose address names their version are read once. */
 function keptFiles(): MiddlewareHandler {
   const files = new Map<string, { body: ArrayBuffer; headers: Headers }>();
   return async (c, next) => {
     const version = c.req.query('v') && `${c.req.path}?${c.req.query('v')}`;
-    if (!version || c.req.header('Range') || c.req.method !== 'GET') return next();
+    if (!version || c.req.header('Range') || c.req.method === 'HEAD') return next();
     const known = files.get(version);
     if (known) return new Response(known.body, { headers: known.headers });
     await next();
-    if (!c.res.ok || c.res.headers.get('Cache-Control') === 'no-cache') return;
+    if (!c.res.ok) return;
     const { headers } = c.res;
     const body = await c.res.arrayBuffer();
     files.set(version, { body, headers });

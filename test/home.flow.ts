@@ -23,9 +23,13 @@ describe('the home page', () => {
   };
 
   test('can be read without scripts, in the language of its address', async () => {
-    const page = await open('/zh', { ...phone, javaScriptEnabled: false });
-    assert.equal(await page.getAttribute('html', 'lang'), 'zh-Hans');
-    assert.match(await page.title(), /收银系统/);
+    const page = await open('/', { ...phone, javaScriptEnabled: false });
+    const languages = { '/': ['en', /the till/], '/id': ['id', /kasir/], '/zh': ['zh-Hans', /收银系统/] } as const;
+    for (const [path, [language, title]] of Object.entries(languages)) {
+      await page.goto(program.sandbox.browserUrl + path);
+      assert.equal(await page.getAttribute('html', 'lang'), language);
+      assert.match(await page.title(), title);
+    }
     await page.getByRole('heading', { name: '整天安心卖' }).waitFor();
     await page.getByRole('link', { name: 'Email support' }).waitFor();
     await page.locator('.faq-list').getByText('断网的时候还能卖吗？').waitFor();
@@ -81,6 +85,16 @@ describe('the home page', () => {
     for (const path of ['/app', '/provider-operations.html', '/receipt.html', '/customer-display/1']) {
       const { headers } = await fetch(program.sandbox.browserUrl + path);
       assert.match(headers.get('Content-Security-Policy')!, /(^|; )frame-ancestors 'self'$/, path);
+    }
+  });
+
+  test('whoever asks only for the headers of a script leaves it whole for others', async () => {
+    // The website gets it packed.
+    for (const Referer of ['/app', '/zh'].map(path => program.sandbox.browserUrl + path)) {
+      const address = `${program.sandbox.browserUrl}/home.js?v=${Referer.length}`;
+      const headers = { Referer, 'Accept-Encoding': 'br' };
+      await fetch(address, { method: 'HEAD', headers });
+      assert.match(await (await fetch(address, { headers })).text(), /language-select/);
     }
   });
 
