@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { Agent, type IncomingMessage, request } from 'node:http';
 import { after, before, describe, test } from 'node:test';
+import { setTimeout } from 'node:timers/promises';
 import type { Boot } from '../src/shared/records';
 import type { Sandbox } from './sandbox';
 import { startSandbox } from './server';
@@ -254,6 +255,18 @@ describe('the sandbox service', () => {
     assert.equal(failed.headers.get('Retry-After'), '5');
     assert.equal((await ask('', 'GET /health')).body.ok, true);
     assert.equal((await ask('', 'POST /sandbox/faults', { match: '(' })).status, 400);
+  });
+
+  test('ends after what it is still answering', async t => {
+    const failures = t.mock.method(console, 'error', () => {});
+    const other = await startSandbox({ port: 0, dataFile: ':memory:', days: 1 });
+    other.addFault({ match: '^GET /health$', delay: 200 });
+    const cut = assert.rejects(fetch(`http://127.0.0.1:${other.port}/health`));
+    await setTimeout(100);
+    await other.close();
+    await cut;
+    await setTimeout(200);
+    assert.equal(failures.mock.callCount(), 0);
   });
 
   test('says in a sentence why it cannot start', async () => {

@@ -1,5 +1,6 @@
 import type { Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { setTimeout } from 'node:timers/promises';
 import { createAdaptorServer } from '@hono/node-server';
 import type { Store } from '../src/shared/records';
 import { consolePage } from './console';
@@ -63,6 +64,8 @@ export async function startSandbox(options: SandboxOptions): Promise<Sandbox> {
       const closed = new Promise(done => server.close(done));
       server.closeAllConnections();
       await closed;
+      // What is still being answered is noted in the data; one that a fault holds back is not waited for.
+      for (let waited = 0; service.inFlight.size && waited < 1000; waited += 20) await setTimeout(20);
       closeService();
     },
   };
