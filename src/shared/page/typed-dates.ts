@@ -20,6 +20,7 @@ export function awaitTypedDates(): void {
     const field = waiting;
     waiting = null;
     isTyping = false;
+    pressed = null;
     if (field?.isConnected) field.dispatchEvent(new Event('change', { bubbles: true }));
   };
   const wait = () => {
