@@ -99,7 +99,7 @@ function openNewTray(): void {
         ${raw(['coupons', 'delivery-payment'].map(place))}
       </form>
       ${raw(place('notes'))}
-      <footer class="sheet-foot"><button type="button" class="button primary" data-tray="send"></button></footer>
+      <footer class="sheet-foot"><button type="button" class="button primary" data-tray="send" data-part="send"></button></footer>
     </div>`);
   const tray = openTray()!;
   bindFields(tray);

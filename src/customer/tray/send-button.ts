@@ -1,9 +1,11 @@
+import { html } from '../../shared/page/html';
 import type { Channel } from '../../shared/records';
 import { orderClosed } from '../availability/ordering-availability';
 import { state } from '../frame/menu-state';
 import { onlineOrderChannel } from '../frame/order-channels';
 import { canSend } from './checkout-rules';
 import { checkoutField, checkoutForm } from './checkout-total';
+import { paintParts } from './paint-parts';
 import { missingForDelivery } from './tray-form';
 import { orderText } from './tray-order';
 
@@ -51,11 +53,8 @@ function updateSendButton(): void {
   });
   button.disabled = !!sending || !isReady;
   button.setAttribute('aria-busy', String(!!sending));
-  const label = sending ?? sendLabel(channel);
-  // Once translated, it reads differently. In Safari, a press is lost when the text under it is set again.
-  if (button.dataset['label'] === label) return;
-  button.dataset['label'] = label;
-  button.textContent = label;
+  // Safari loses a press when the text under it is set again, and leaving a field ends here.
+  paintParts(button.parentElement!, { send: html`${sending ?? sendLabel(channel)}` });
 }
 
 function sendLabel(channel: Channel | null): string {

@@ -162,20 +162,29 @@ describe('the print tasks screen', () => {
     assert.deepEqual([readsWhileOn('task-tab-failed'), readsWhileOn('task-search')], [1, 0]);
   });
 
-  test('takes no button from under a finger', async t => {
+  test('takes no button from under a finger, and shows at once what was pressed', async t => {
     t.mock.timers.enable({ apis: ['setTimeout', 'setInterval'] });
     server = [{ id: 1, order_id: 5, type: 'kitchen', status: 'failed', create_time: 1, can_retry: true }];
     location.hash = '#pos/print-tasks/failed';
     screen.follow();
     await open();
     const retry = () => document.querySelector('[data-task-retry]');
+    const finger = (type: string) => pressed.dispatchEvent(new MouseEvent(type, { bubbles: true }));
     const pressed = retry()!;
-    pressed.dispatchEvent(new MouseEvent('pointerdown', { bubbles: true }));
+    document.getElementById('task-refresh')!.click();
+    finger('pointerdown');
     dispatchEvent(new Event('nalvo-print-jobs-changed'));
+    await new Promise(setImmediate);
     assert.ok(retry() === pressed);
-    pressed.dispatchEvent(new MouseEvent('pointerup', { bubbles: true }));
+    finger('pointerup');
     t.mock.timers.tick(60);
     assert.ok(retry() !== pressed);
+
+    finger('pointerdown');
+    finger('pointerup');
+    document.getElementById('task-tab-waiting')!.click();
+    assert.equal(retry(), null);
+    t.mock.timers.tick(60);
   });
 
   test('shows which products no kitchen plan takes, to those who may see products', async () => {

@@ -54,7 +54,13 @@ test('a month that is typed is told of once, with its year', t => {
   button.dispatchEvent(new Event('pointerup', { bubbles: true }));
   assert.equal(told.length, 0, 'Safari tells of it no sooner');
   button.click();
-  assert.deepEqual(told, ['2026-07', 'pressed']);
+  assert.deepEqual(told.splice(0), ['2026-07', 'pressed']);
+
+  // The page may never hear that a finger was lifted, such as where the browser's own menu opened under it.
+  button.dispatchEvent(new Event('pointerdown', { bubbles: true }));
+  press('j', '2026-06');
+  t.mock.timers.tick(1300);
+  assert.deepEqual(told, ['2026-06']);
 });
 
 test('a browser without a field for months takes a month as people write it', () => {

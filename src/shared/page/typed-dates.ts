@@ -18,7 +18,8 @@ export function awaitTypedDates(): void {
   const tell = () => {
     clearTimeout(timer);
     const field = waiting;
-    waiting = null;
+    // Otherwise it would be held back again.
+    waiting = pressed = null;
     isTyping = false;
     if (field?.isConnected) field.dispatchEvent(new Event('change', { bubbles: true }));
   };
