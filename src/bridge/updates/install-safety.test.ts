@@ -71,8 +71,7 @@ describe('an update', () => {
   test('doesn’t wait for what the service has refused', () => {
     state.offlineMode.status = { pendingOperations: 2, failedOrders: 1, failedMutations: 1 };
     assert.deepEqual(waitReasons(SELF_UPDATE_WAITS_FOR), []);
-    // A register database counts them apart.
-    state.offlineMode.status.localDatabase = 1;
+    state.offlineMode.status.pendingOperations = 3;
     assert.deepEqual(waitReasons(SELF_UPDATE_WAITS_FOR), ['saved work is not sent yet']);
   });
 
