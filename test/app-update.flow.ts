@@ -1,7 +1,9 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import type { Frame } from 'playwright-core';
-import { type Tablet, useProgram } from './program';
+import type { Order } from '../src/shared/records';
+import { eventually, type Tablet, useProgram } from './program';
+import { openLocalRegister, openRegister, placeOrder, serviceRows } from './register';
 
 describe('an update of the Android app', () => {
   const program = useProgram();
@@ -61,6 +63,37 @@ describe('an update of the Android app', () => {
     assert.equal(await register.locator('.pos-apk-update-banner').count(), 0);
     assert.equal(await installedVersion(register), '2.0.0');
   });
+
+  for (const [kind, open, person] of [
+    ['a tablet', openRegister, 'bagus'],
+    ['one with a register database', openLocalRegister, 'ratna'],
+  ] as const)
+    test(`comes to ${kind} while an order is refused, and each sale is there once`, async () => {
+      const { device, register } = await open(program, person);
+      const fail = { status: 409, code: 'ITEM_SOLD_OUT', message: 'This item is sold out.' };
+      const noNetwork = device.locator('#no-network');
+      await device.click('[data-panel=android]');
+      await noNetwork.setChecked(true);
+      await placeOrder(register, `refused ${person}`);
+      program.sandbox.addFault({ match: '^POST /api/orders$', fail });
+      await noNetwork.setChecked(false);
+      await register.getByText('SYNC ISSUE').waitFor();
+
+      await device.click('#offered-version');
+      const restarted = register.waitForNavigation();
+      await register.click('[data-install-apk-update]');
+      await restarted;
+      await register.locator('.cashier-rail').waitFor();
+      assert.equal(await installedVersion(register), '2.0.0');
+      program.sandbox.clearFaults();
+      await placeOrder(register, `after ${person}`);
+      await register.evaluate(() => globalThis.operations.offline.syncOfflineOrders({ force: true }));
+      const sold = async () => {
+        const notes = (await serviceRows<Order>(program, '/api/orders')).map(order => order.notes ?? '');
+        return notes.filter(note => note.endsWith(person)).sort();
+      };
+      await eventually(sold, [`after ${person}`, `refused ${person}`]);
+    });
 
   test('the refresh button brings a browser’s register to a new start, and a second press changes nothing', async () => {
     const page = await program.desktop();

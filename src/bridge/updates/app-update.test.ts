@@ -86,9 +86,10 @@ describe('the app’s updater', () => {
       },
     });
     await nativeAppUpdateInstall();
+    const banner = $('.pos-apk-update-banner')!;
     assert.deepEqual(
-      [installs, $('.pos-apk-update-banner button[disabled]')?.textContent],
-      [0, 'Saving work before update…'],
+      [installs, $('button[disabled]', banner)?.textContent, $('.update-lines p:last-child', banner)?.textContent],
+      [0, 'Saving work before update…', 'Waits: saved work is not sent yet'],
     );
     pending = 0;
     now += 1_000;

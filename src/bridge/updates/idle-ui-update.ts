@@ -28,7 +28,7 @@ function idleUiReloadSafe(scope: string): boolean {
   const { active, localCatchup, localPreparePromise, syncPromise, pullingLan } = state.offlineMode;
   const working = active || localCatchup || localPreparePromise || syncPromise || pullingLan;
   const fetching = page.qrCatchUpPending || page.qrPrintCatchUpPending;
-  const drawing = $('#main-content[aria-busy="true"]') || $('#cashier-product-editor') || $('#pos-lock-screen');
+  const drawing = $('#main-content[aria-busy="true"]') || $('#pos-lock-screen');
   return !working && !fetching && !drawing;
 }
 

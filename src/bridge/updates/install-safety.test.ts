@@ -42,6 +42,7 @@ describe('an update', () => {
       'a table bill is open': inState({ cashierTableOrder: {} as never }),
       'a table bill is being changed': inState({ cashierTableEdit: {} as never }),
       'an order is open': inState({ order: { status: 'open' } as never }),
+      'a product is being chosen': () => show('<section id="cashier-product-editor"></section>'),
       'a dialog is open': () => $('#modal-root')!.append('Dialog', document.createElement('p')),
       'Android permissions are being asked for': () => show('<dialog id="pos-bridge-modal-root"></dialog>'),
       'the register is locked': () => show('<div id="pos-lock-screen"></div>'),
@@ -49,12 +50,11 @@ describe('an update', () => {
     },
     endangered: {
       'saved work is being sent': inOffline({ syncing: true }),
-      'saved work waits': inOffline({ status: { pendingOrders: '1' } }),
+      'saved work is not sent yet': inOffline({ status: { pendingOrders: '1' } }),
       'the main register has saved work': inOffline({ status: { lanPending: true } }),
       'saved work cannot be read': inOffline({ status: { storageError: 'full' } }),
     },
     noticed: {
-      'a product is being chosen': () => show('<section id="cashier-product-editor"></section>'),
       'this screen is in use': inState({ posView: 'orders' }),
       'somebody used the register a moment ago': () => {
         nativeAppUpdate.lastInteraction = Date.now() - 119_000;
@@ -71,9 +71,8 @@ describe('an update', () => {
   test('doesn’t wait for what the service has refused', () => {
     state.offlineMode.status = { pendingOperations: 2, failedOrders: 1, failedMutations: 1 };
     assert.deepEqual(waitReasons(SELF_UPDATE_WAITS_FOR), []);
-    // A register database counts them apart.
-    state.offlineMode.status.localDatabase = 1;
-    assert.deepEqual(waitReasons(SELF_UPDATE_WAITS_FOR), ['saved work waits']);
+    state.offlineMode.status.pendingOperations = 3;
+    assert.deepEqual(waitReasons(SELF_UPDATE_WAITS_FOR), ['saved work is not sent yet']);
   });
 
   for (const [kind, reasons] of Object.entries(CASES))

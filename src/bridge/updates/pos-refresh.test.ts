@@ -21,14 +21,19 @@ describe('refreshing the register', () => {
   /** What the service does while a run sends saved work. */
   let syncOfflineOrders: () => Promise<ReplayResult>;
   let checks: number;
+  let wentLive: number;
 
   beforeEach(t => {
     notes = [];
     checks = 0;
+    wentLive = 0;
     syncOfflineOrders = async () => ({ synced: 1, pending: 0 });
     connectAllBut({
       offline: {
         syncOfflineOrders: () => syncOfflineOrders(),
+        workLive: async () => {
+          wentLive += 1;
+        },
         localRegisterProgress: (note, done) => {
           notes.push(`${done} ${note}`);
           return undefined;
@@ -107,11 +112,32 @@ describe('refreshing the register', () => {
     assert.match($('#modal-root')!.textContent!, /Close and reopen Kuvo POS/);
   });
 
-  test('restarts into new pages all the same when Android stops the app’s update', async () => {
+  test('restarts into new pages all the same when the app’s update is stopped, but not under Android’s question', async () => {
     const stopped = { ...READY, lastCheckTime: 9, installerNeedsAttention: true };
-    const asked = app({ checkAppUpdate: stopped, installAppUpdate: stopped });
+    const cases: [reply: object, last: string][] = [
+      [stopped, 'reloadUiPackage'],
+      [{ ...READY, state: 'error', lastError: 'The tablet is full.' }, 'reloadUiPackage'],
+      [{ ...stopped, state: 'confirmation-required' }, 'installAppUpdate'],
+    ];
+    for (const [installAppUpdate, last] of cases) {
+      leaveRegisterAlone();
+      const asked = app({ checkAppUpdate: stopped, installAppUpdate });
+      await refreshPosPage();
+      assert.deepEqual([asked.includes('installAppUpdate'), asked.at(-1)], [true, last]);
+    }
+  });
+
+  test('a refused order keeps no register from new pages, and its table stays taken until they come', async () => {
+    const refused = { networkAvailable: true, pendingOperations: 1, failedOrders: 1, offlineSessionActive: true };
+    syncOfflineOrders = async () => ({ synced: 0, failed: 1, pending: 1 });
+    const asked = app({ getOfflineModeStatus: refused });
     await refreshPosPage();
-    assert.deepEqual([asked.includes('installAppUpdate'), asked.at(-1)], [true, 'reloadUiPackage']);
+    assert.deepEqual([asked.at(-1), wentLive], ['reloadUiPackage', 0]);
+
+    leaveRegisterAlone();
+    app({ getOfflineModeStatus: { ...NOTHING_SAVED, offlineSessionActive: true } });
+    await refreshPosPage();
+    assert.equal(wentLive, 1);
   });
 
   test('sends saved work first, as long as each pass leaves less', async () => {

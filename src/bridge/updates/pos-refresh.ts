@@ -54,7 +54,7 @@ async function refresh(run: RefreshRun): Promise<boolean> {
   return (await updatePages(run)) ?? reloadPage(run);
 }
 
-/** True when the app has an update of its own to install. */
+/** True when the app is busy with an update of its own. */
 async function updateApp(run: RefreshRun): Promise<boolean> {
   const status = await checkPosRefreshApk(run.checkCurrent, progress);
   if (!status) return false;
@@ -65,10 +65,12 @@ async function updateApp(run: RefreshRun): Promise<boolean> {
   if (!status.ready) return false;
   run.checkRestart();
   progress('Installing update…', 95);
-  nativeAppUpdate.state = await globalThis.POSBridge!.installAppUpdate();
+  const reply = await globalThis.POSBridge!.installAppUpdate();
+  nativeAppUpdate.state = reply;
   renderNativeAppUpdateStatus();
-  // An update that Android stops doesn't keep the pages from theirs.
-  return !nativeAppInstallerNeedsAttention(nativeAppUpdate.state);
+  // One that Android stops, or that fails, doesn't keep the pages from theirs. What was stopped before may go on this time.
+  const hasFailed = reply.state === 'error' || nativeAppInstallerNeedsAttention(reply);
+  return !hasFailed || ['installing', 'confirmation-required'].includes(reply.state ?? '');
 }
 
 /** Restarts into the newest pages that the app has; nothing when it has no others. */

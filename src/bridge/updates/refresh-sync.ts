@@ -38,7 +38,9 @@ export async function syncBeforePosPageRefresh(
   checkCurrent();
   offline.takeStatus({ ...status, networkAvailable: true, ...qualityOf(verified) });
   if (hasUnsentWork()) throw new Error(tr(STILL_SYNCING));
-  if (offlineMode.active || status.offlineSessionActive) await offline.workLive();
+  // The table of a refused order would look free if the page stays after all.
+  const wasOffline = offlineMode.active || status.offlineSessionActive;
+  if (wasOffline && !offline.offlinePendingCount()) await offline.workLive();
 }
 
 /** Goes on as long as each pass leaves less. */

@@ -73,7 +73,7 @@ async function savedWorkSent(): Promise<boolean> {
   if (!offline.offlineBridgeAvailable()) return true;
   const status = await readStatus();
   if (!status || status.storageError) return false;
-  if (offline.sendableCount(status) === 0 && !status.lanPending) return true;
+  if (offline.offlinePendingCount(status) === 0 && !status.lanPending) return true;
   await offline.checkForSavedOrderSync({ wake: true });
   const after = isFree() && (await readStatus());
   return !!after && !after.storageError;

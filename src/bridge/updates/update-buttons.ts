@@ -4,7 +4,7 @@ import { languageText, tr } from '../../shell/texts/language';
 import type { AppUpdateStatus } from '../bridge-records';
 import { nativeAppInstallerNeedsAttention, nativeAppUpdate, nativeAppUpdateDownloadLink } from './app-update-state';
 import { nativeAppUpdateSaleSafe } from './install-safety';
-import { INSTALL_INTERRUPTS, waitReasons } from './wait-reasons';
+import { INSTALL_ENDANGERS, INSTALL_INTERRUPTS, type WaitReason, waitReasons } from './wait-reasons';
 
 const STOPPED = 'Android stopped this update. You can retry or open the official APK download, then choose Update.';
 
@@ -26,15 +26,20 @@ function nativeAppUpdateAction(status: AppUpdateStatus): string {
   return tr(nativeAppInstallerNeedsAttention(status) ? 'Try installing again' : 'Install update & restart');
 }
 
-/** Why the button is off, for people without a pointer. */
+/** What keeps the button off; what keeps the installation waiting, once that was asked for. */
+function reasonsToWait(): WaitReason[] {
+  return waitReasons(nativeAppUpdate.request ? INSTALL_ENDANGERS : INSTALL_INTERRUPTS);
+}
+
+/** Says it to people without a pointer, too. */
 export function waitingLine(): Markup | null {
-  const reasons = waitReasons(INSTALL_INTERRUPTS);
+  const reasons = reasonsToWait();
   return reasons.length ? html`<p class="quiet">${tr('Waits')}: ${reasons.map(tr).join(', ')}</p>` : null;
 }
 
 /** While it is off, its tooltip says what the update waits for. */
 export function installButton(status: AppUpdateStatus, installable = true): Markup {
-  const reasons = waitReasons(INSTALL_INTERRUPTS);
+  const reasons = reasonsToWait();
   const off = !installable || !!status.checking || !!nativeAppUpdate.request || reasons.length > 0;
   const title = reasons.map(tr).join(', ');
   return off

@@ -32,7 +32,7 @@ const REASONS = {
 
   // work that only this device has
   'saved work is being sent': () => state.offlineMode.syncing || !!state.offlineMode.syncPromise,
-  'saved work waits': () => offline.sendableCount() > 0,
+  'saved work is not sent yet': () => offline.sendableCount() > 0,
   'the main register has saved work': () => !!state.offlineMode.status?.lanPending,
   'saved work cannot be read': () => !!state.offlineMode.status?.storageError,
 
@@ -59,6 +59,7 @@ const ON_ITS_WAY = [
 ] as const satisfies WaitReason[];
 
 const ON_TOP = [
+  'a product is being chosen',
   'a dialog is open',
   'Android permissions are being asked for',
   'the register is locked',
@@ -67,7 +68,7 @@ const ON_TOP = [
 /** What a restart of the page would break off: first what ends by itself, then what somebody has to end. */
 export const RESTART_WAITS_FOR = {
   operations: [...ON_ITS_WAY, 'a saved checkout is being sent'],
-  dialogs: ['a product is being chosen', 'a table bill is being changed', ...ON_TOP],
+  dialogs: ['a table bill is being changed', ...ON_TOP],
 } satisfies Record<string, WaitReason[]>;
 
 /** What the installation of an app would cut off. */
@@ -86,7 +87,7 @@ export const INSTALL_INTERRUPTS: readonly WaitReason[] = [
 export const INSTALL_ENDANGERS: readonly WaitReason[] = [
   ...INSTALL_INTERRUPTS,
   'saved work is being sent',
-  'saved work waits',
+  'saved work is not sent yet',
   'the main register has saved work',
   'saved work cannot be read',
 ];
@@ -94,7 +95,6 @@ export const INSTALL_ENDANGERS: readonly WaitReason[] = [
 /** For an update that nobody asked for, the register has to be left alone as well. */
 export const SELF_UPDATE_WAITS_FOR: readonly WaitReason[] = [
   ...INSTALL_ENDANGERS,
-  'a product is being chosen',
   'this screen is in use',
   'the page is hidden',
   'somebody used the register a moment ago',

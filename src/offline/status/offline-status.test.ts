@@ -12,6 +12,7 @@ import {
   offlineStatusMatchesSession,
   refreshOfflineModeStatus,
   reportOfflineSessionState,
+  sendableCount,
 } from './offline-status';
 import { offlineStatusControlMarkup } from './offline-status-markup';
 
@@ -93,13 +94,19 @@ describe('the state of offline work', () => {
     Object.assign(state, { boot: null, storeId: null });
   });
 
-  test('counts what waits', () => {
-    const cases: [OfflineModeStatus | null, number][] = [
-      [{ pendingOperations: 0, pendingOrders: 3 }, 0],
-      [{ pendingOrders: 2, pendingMutations: '1' }, 3],
-      [null, 0],
+  test('counts what waits, and what of it can still go out by itself', () => {
+    const refused = { failedOrders: 1, failedMutations: '1' };
+    const cases: [OfflineModeStatus | null, waiting: number, sendable: number][] = [
+      [{ pendingOperations: 0, pendingOrders: 3 }, 0, 0],
+      [{ pendingOrders: 2, pendingMutations: '1' }, 3, 3],
+      [null, 0, 0],
+      [{ pendingOperations: 2, ...refused }, 2, 0],
+      [{ pendingOperations: 3, ...refused }, 3, 1],
+      [{ pendingOperations: 2, ...refused, localDatabase: 1 }, 2, 2],
+      [{ pendingOperations: 1, ...refused }, 1, 1],
     ];
-    for (const [status, count] of cases) assert.equal(offlinePendingCount(status), count);
+    for (const [status, ...counts] of cases)
+      assert.deepEqual([offlinePendingCount(status), sendableCount(status)], counts);
   });
 
   test('tells failures of the network from those of the service', () => {

@@ -100,8 +100,10 @@ export function offlinePendingCount(status: OfflineModeStatus | null = state.off
   return Number(pendingOperations ?? Number(pendingOrders) + Number(pendingMutations));
 }
 
-/** Of these, how many can still go out by themselves. What was refused stays until somebody sees to it. */
+/** Of these, how many the service hasn't refused. What it has refused stays until somebody sees to it. */
 export function sendableCount(status: OfflineModeStatus | null = state.offlineMode.status): number {
-  const refused = Number(status?.localDatabase) === 1 ? 0 : refusedCount(status);
-  return Math.max(0, offlinePendingCount(status) - refused);
+  const [waiting, refused] = [offlinePendingCount(status), refusedCount(status)];
+  // More than all that waits can't be among it.
+  const countsApart = Number(status?.localDatabase) === 1 || refused > waiting;
+  return countsApart ? waiting : waiting - refused;
 }
