@@ -11,7 +11,7 @@ import {
   isSoldAsUsual,
 } from './channel/ticket-sales-type';
 import { resetCustomerReview } from './display/customer-display-publishing';
-import { discardCurrentTicketDraft, asksToGiveUp, saveCurrentTicketDraft } from './drafts/ticket-draft';
+import { asksToGiveUp, discardCurrentTicketDraft, saveCurrentTicketDraft } from './drafts/ticket-draft';
 import { extendBill, forgetBill, leaveBills, showBill, stopExtendingBill } from './open-bill';
 import { fillHeaderFields } from './panel/ticket-header-fields';
 import { contactOf } from './placing/order-payload';
