@@ -12,7 +12,7 @@ import { $ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { selectCashierTable } from '../channel/ticket-table';
 import { cartOrderPayload, contactOf } from '../placing/order-payload';
-import { submitOrder } from '../placing/order-placement';
+import { placeSeparately, submitOrder } from '../placing/order-placement';
 import { beginTicket, leaveTicket } from '../ticket-in-hand';
 import { holdCurrentTicket } from './hold-ticket';
 import { setTicketAside } from './new-ticket';
@@ -197,6 +197,7 @@ describe('unplaced tickets', () => {
     changeElsewhere();
     assert.ok(!saveCurrentTicketDraft());
     await submitOrder();
+    await assert.rejects(placeSeparately(cartOrderPayload()), /changed in another window/);
     await holdCurrentTicket();
     assert.deepEqual([sent, state.cart.length, state.cartMeta.hold_all_items], [[], 1, false]);
     assert.deepEqual(new Set(toasts()), new Set([toasts()[0]!]));
