@@ -3,7 +3,16 @@ import { before, beforeEach, describe, test } from 'node:test';
 import type { Frame, Page } from 'playwright-core';
 import type { Order } from '../src/shared/records';
 import { eventually, holdRequests, type Tablet, useProgram } from './program';
-import { allPapers, askService, openRegister, restart, serviceRows, startTicket } from './register';
+import {
+  allPapers,
+  askService,
+  exposeOperations,
+  openCatalogOf,
+  openRegister,
+  restart,
+  serviceRows,
+  startTicket,
+} from './register';
 
 describe('placing the order', () => {
   const program = useProgram();
@@ -223,5 +232,51 @@ describe('placing the order', () => {
     await readNotice(register, 'created. Find it in Orders.');
     assert.equal((await ordersWith('split off')).length, 1);
     await eventually(() => register.locator('.ticket-line').count(), 1);
+  });
+
+  test('of two windows, one sends a ticket, and the other one is free for the next guest', async () => {
+    const first = await openCatalogOf(program, 'hendra');
+    const tables = await first.evaluate(() => {
+      const { posData } = globalThis.operations.state;
+      const taken = posData!.orders.flatMap(({ table_ids = [] }) => table_ids);
+      return posData!.tables.filter(({ id, active }) => active && !taken.includes(id)).map(({ id }) => id);
+    });
+    const sit = (page: Page, table: number) =>
+      page.evaluate(id => globalThis.operations.ticket.selectCashierTable(id), table);
+    await sit(first, tables[0]!);
+    await startTicket(first.mainFrame(), 'sent slowly');
+    const letGo = await holdRequests(first, 'POST', /^\/api\/orders$/);
+    await order(first.mainFrame()).click();
+
+    const second = await first.context().newPage();
+    await exposeOperations(second);
+    await second.goto(`${program.sandbox.browserUrl}/app#pos/catalog`);
+    await second.locator('.product-card').first().waitFor();
+    await sit(second, tables[0]!);
+    await notices(second.mainFrame()).getByText('still being sent in another window').waitFor();
+    assert.equal(await second.locator('.ticket-line').count(), 0);
+    letGo();
+    await notices(first.mainFrame()).getByText('is now occupied').waitFor();
+    assert.equal((await ordersWith('sent slowly')).length, 1);
+
+    await sit(first, tables[1]!);
+    await startTicket(first.mainFrame(), 'in both');
+    await first.locator('[data-action="new-ticket"]').click();
+    await notices(first.mainFrame()).getByText('Unplaced ticket saved').waitFor();
+    for (const page of [second, first]) {
+      await sit(page, tables[1]!);
+      await page.locator('.ticket-line').waitFor();
+    }
+    await order(first.mainFrame()).click();
+    await eventually(async () => (await ordersWith('in both')).length, 1);
+    await eventually(() => first.evaluate(() => globalThis.operations.ticket.cashierSavedDrafts()), []);
+    const question = second.waitForEvent('dialog').then(async dialog => {
+      await dialog.accept();
+      return dialog.message();
+    });
+    await second.locator('[data-action="new-ticket"]').click();
+    assert.match(await question, /ordered or discarded in another window/);
+    await second.locator('.ticket-line').waitFor({ state: 'detached' });
+    await first.context().close();
   });
 });

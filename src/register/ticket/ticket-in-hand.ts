@@ -11,7 +11,7 @@ import {
   isSoldAsUsual,
 } from './channel/ticket-sales-type';
 import { resetCustomerReview } from './display/customer-display-publishing';
-import { discardCurrentTicketDraft, saveCurrentTicketDraft } from './drafts/ticket-draft';
+import { asksToGiveUp, discardCurrentTicketDraft, saveCurrentTicketDraft } from './drafts/ticket-draft';
 import { extendBill, forgetBill, leaveBills, showBill, stopExtendingBill } from './open-bill';
 import { fillHeaderFields } from './panel/ticket-header-fields';
 import { contactOf } from './placing/order-payload';
@@ -61,7 +61,7 @@ export function beginTicket(start?: TicketStart, resetDisplay = true): void {
 export function leaveTicket(start?: TicketStart): boolean {
   if (refuseWhilePlacing()) return false;
   // Where there is nothing to keep, an older copy may stay behind.
-  if (!saveCurrentTicketDraft() && state.cart.length) return false;
+  if (!asksToGiveUp() && !saveCurrentTicketDraft() && state.cart.length) return false;
   tellWhatEnds(start);
   beginTicket(start);
   // Only who leaves a ticket has chosen: a bill that ends by itself takes no table from under the finger that pressed it.

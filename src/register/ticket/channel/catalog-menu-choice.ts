@@ -10,6 +10,7 @@ import { catalogTerms } from '../../../shell/texts/business-texts';
 import { tr } from '../../../shell/texts/language';
 import { refreshPosProductGrid } from '../../catalog/products/product-grid';
 import { cashierUsesOrderCards } from '../../views/order-cards';
+import { isGoneElsewhere } from '../drafts/ticket-draft';
 import { syncCartMeta } from '../panel/ticket-header-fields';
 import { paintCartPanel } from '../panel/ticket-panel';
 import { cancelPendingCartPreview } from '../prices/cart-preview';
@@ -65,7 +66,12 @@ export async function changePosCatalogMenu(list: HTMLSelectElement): Promise<voi
   if (chosen === Number(previous)) return;
   const mayStart = () =>
     !posCatalogMenuLocked() && posCatalogMenuChoices(state.posData).some(({ id }) => Number(id) === chosen);
-  if (!mayStart() || (state.cart.length && !(await askToKeepTicket())) || !mayStart() || !startTicketOn(chosen)) {
+  if (
+    !mayStart() ||
+    (state.cart.length && !isGoneElsewhere() && !(await askToKeepTicket())) ||
+    !mayStart() ||
+    !startTicketOn(chosen)
+  ) {
     list.value = String(previous ?? '');
     return;
   }

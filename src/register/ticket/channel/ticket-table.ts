@@ -4,7 +4,7 @@ import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
 import { openRegisterView, repaintRegister } from '../../frame/register-navigation';
 import { resumeCashierDraft } from '../drafts/resume-draft';
-import { cashierSavedDrafts } from '../drafts/ticket-draft';
+import { cashierSavedDrafts, isGoneElsewhere } from '../drafts/ticket-draft';
 import { leaveTicket } from '../ticket-in-hand';
 import { refuseWhilePlacing } from '../ticket-state';
 import { typedInSetup } from './order-setup';
@@ -28,7 +28,7 @@ export async function selectCashierTable(tableId: number | string, button?: HTML
     return;
   }
   // The table's own ticket stays as it is: its lines may be priced by a menu that has closed since.
-  if (!isOfTable(state.cartMeta) || state.editingOrderId) {
+  if (!isOfTable(state.cartMeta) || state.editingOrderId || isGoneElsewhere()) {
     const { sales_type_id = null } = cashierChoice();
     const header = { ...typedInSetup(), channel: 'dine_in', table_id: table, sales_type_id } as const;
     if (!leaveTicket({ header })) return;

@@ -18,7 +18,7 @@ export async function holdCurrentTicket(): Promise<void> {
   syncCartMeta();
   const header = state.cartMeta;
   header.hold_all_items = !header.hold_all_items;
-  if (!saveCurrentTicketDraft() || !state.cart.length) {
+  if (!saveCurrentTicketDraft()) {
     header.hold_all_items = !header.hold_all_items;
     return;
   }

@@ -3,7 +3,7 @@ import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { openRegisterView } from '../../frame/register-navigation';
 import { leaveTicket, type TicketStart } from '../ticket-in-hand';
-import { saveCurrentTicketDraft } from './ticket-draft';
+import { isGoneElsewhere } from './ticket-draft';
 
 const KEPT =
   'Unplaced ticket saved on this POS. Click its table to continue; other tickets are shown under their sales channel.';
@@ -15,9 +15,7 @@ export async function newCashierTicket(): Promise<void> {
 
 /** Leaves a ticket that people may still look for, and says where it is; false when it would be lost. */
 export function setTicketAside(start?: TicketStart): boolean {
-  if (!saveCurrentTicketDraft() && state.cart.length) return false;
-  // One that was ordered in another window is given up by now.
-  const isKept = state.cart.length > 0;
+  const isKept = state.cart.length > 0 && !isGoneElsewhere();
   if (!leaveTicket(start)) return false;
   if (isKept) toast(tr(KEPT));
   return true;

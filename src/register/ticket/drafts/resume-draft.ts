@@ -20,7 +20,14 @@ import { refuseOnItsWay } from '../placing/left-tickets';
 import { addTicketTo, beginTicket, leaveTicket } from '../ticket-in-hand';
 import { isPlacing, refuseWhilePlacing } from '../ticket-state';
 import { showTicketDraftConflict } from './draft-conflict';
-import { cashierSavedDrafts, endPlacement, interruptedDraft, ticketDraftError, ticketDraftScope } from './ticket-draft';
+import {
+  cashierSavedDrafts,
+  endPlacement,
+  interruptedDraft,
+  isAwaitedElsewhere,
+  ticketDraftError,
+  ticketDraftScope,
+} from './ticket-draft';
 
 const READ_MS = 12_000;
 
@@ -46,6 +53,10 @@ export async function resumeCashierDraft(id: string, button?: HTMLButtonElement)
   };
   const release = markBusy(button);
   try {
+    if (await isAwaitedElsewhere(id)) {
+      if (isWanted()) toast(tr('This order is still being sent in another window.'), 'notice');
+      return false;
+    }
     const place = await readPlace(draft);
     if (!isWanted()) return false;
     if (!('message' in place)) return take(place.bill);
@@ -73,8 +84,9 @@ function tellFailure(act: () => unknown): void {
 
 /** After the page went away while an order was being sent, its ticket comes back, and the cashier is told. */
 export async function resumeInterruptedPlacement(): Promise<void> {
-  const draft = await interruptedDraft();
-  if (!draft || state.cart.length || !(await resumeCashierDraft(draft.id))) return;
+  const draft = interruptedDraft();
+  if (!draft || (await isAwaitedElsewhere(draft.id))) return;
+  if (state.cart.length || !(await resumeCashierDraft(draft.id))) return;
   endPlacement(draft.id);
   toast(tr('This order was being sent when the page closed. Press Order again: it is placed only once.'), 'notice');
 }

@@ -10,10 +10,12 @@ import { connectSubsystems } from '../../../shell/connect-subsystems';
 import { closeModal } from '../../../shell/dialogs/dialogs';
 import { $ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
+import { selectCashierTable } from '../channel/ticket-table';
 import { cartOrderPayload, contactOf } from '../placing/order-payload';
-import { submitOrder } from '../placing/order-placement';
+import { placeSeparately, submitOrder } from '../placing/order-placement';
 import { beginTicket, leaveTicket } from '../ticket-in-hand';
 import { holdCurrentTicket } from './hold-ticket';
+import { setTicketAside } from './new-ticket';
 import * as store from './pos-ticket-drafts';
 import { resumeCashierDraft, resumeInterruptedPlacement } from './resume-draft';
 import { cashierServiceDrafts } from './service-drafts';
@@ -21,6 +23,7 @@ import {
   cashierSavedDrafts,
   endPlacement,
   keepTicketWhileSent,
+  preservePendingTicketOnPageHide,
   saveCurrentTicketDraft,
   ticketDraftScope,
 } from './ticket-draft';
@@ -130,45 +133,62 @@ describe('unplaced tickets', () => {
   test('stay with the window that still waits for their answer', async t => {
     answerRequests(t, { 'GET /api/orders': { data: [] } });
     const held = new Map<string, Promise<unknown>>();
-    const request = async (name: string, work: () => Promise<unknown>) => {
-      held.set(name, work());
+    const request = async (name: string, ...[options, work]: unknown[]) => {
+      if (work) return (work as (lock: object | null) => unknown)(held.has(name) ? null : {});
+      held.set(name, (options as () => Promise<unknown>)());
       await held.get(name);
       held.delete(name);
     };
-    const query = async () => ({ held: [...held.keys()].map(name => ({ name })) });
-    Object.defineProperty(navigator, 'locks', { configurable: true, value: { request, query } });
+    Object.defineProperty(navigator, 'locks', { configurable: true, value: { request } });
     t.after(() => Reflect.deleteProperty(navigator, 'locks'));
     keepTicketWhileSent();
     const { id } = cashierSavedDrafts()[0]!;
-    sessionStorage.clear();
     beginTicket();
     await resumeInterruptedPlacement();
-    assert.deepEqual([state.cart, held.size], [[], 1]);
+    assert.deepEqual([state.cart, toasts()], [[], []]);
+    assert.ok(!(await resumeCashierDraft(id)));
+    assert.match(toasts()[0]!, /still being sent in another window/);
     endPlacement(id);
-    await Promise.resolve();
-    assert.equal(held.size, 0);
+    await new Promise(setImmediate);
+    assert.ok(await resumeCashierDraft(id));
   });
 
-  test('that were ordered in another window can be given up, but not those whose table has another one', t => {
+  test('that another window has ordered or discarded go only when their cashier leaves them and says so', async t => {
+    answerRequests(t, {});
     const asked: string[] = [];
-    const answers = [false, true];
+    let answer = false;
     globalThis.confirm = text => {
       asked.push(text!);
-      return answers.shift()!;
+      return answer;
     };
     t.after(() => Reflect.deleteProperty(globalThis, 'confirm'));
+    const removeElsewhere = () => {
+      const { id, revision } = cashierSavedDrafts()[0]!;
+      store.remove(localStorage, ticketDraftScope(), id, revision);
+    };
+    saveCurrentTicketDraft();
+    removeElsewhere();
+    preservePendingTicketOnPageHide();
+    await submitOrder();
+    await holdCurrentTicket();
+    assert.deepEqual([state.cart.length, asked.length], [1, 0]);
+    await selectCashierTable(11);
+    await selectCashierTable(12);
+    assert.deepEqual([state.cart.length, state.cartMeta.table_id, asked.length], [1, '11', 2]);
+    assert.match(asked[0]!, /ordered or discarded in another window.*2 × Kopi susu/s);
+    answer = true;
+    $('#toast-stack')!.textContent = '';
+    assert.ok(setTicketAside());
+    assert.deepEqual([state.cart, state.cartDraftId, cashierSavedDrafts(), toasts()], [[], null, [], []]);
+
+    // Nobody has ordered what went with the browser's storage, or stands beside its table's other ticket.
+    startTicket();
     saveCurrentTicketDraft();
     localStorage.clear();
-    assert.ok(!leaveTicket());
     assert.ok(leaveTicket());
-    assert.deepEqual([state.cart, state.cartDraftId], [[], null]);
-
-    startTicket();
-    saveCurrentTicketDraft();
-    beginTicket();
     startTicket();
     assert.ok(!leaveTicket());
-    assert.deepEqual([state.cart.length, asked.length], [1, 2]);
+    assert.deepEqual([cashierSavedDrafts().length, state.cart.length, asked.length], [1, 1, 3]);
   });
 
   test('that changed in another window are neither placed nor overwritten', async t => {
@@ -177,6 +197,7 @@ describe('unplaced tickets', () => {
     changeElsewhere();
     assert.ok(!saveCurrentTicketDraft());
     await submitOrder();
+    await assert.rejects(placeSeparately(cartOrderPayload()), /changed in another window/);
     await holdCurrentTicket();
     assert.deepEqual([sent, state.cart.length, state.cartMeta.hold_all_items], [[], 1, false]);
     assert.deepEqual(new Set(toasts()), new Set([toasts()[0]!]));

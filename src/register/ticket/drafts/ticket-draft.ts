@@ -9,8 +9,7 @@ import { tr } from '../../../shell/texts/language';
 import { stockNumber } from '../../../shell/texts/money-text';
 import { offline } from '../../../subsystems';
 import { syncCartMeta } from '../panel/ticket-header-fields';
-import { paintCartPanel } from '../panel/ticket-panel';
-import { beginTicket, type DraftLink, linkDraft, nextGuest } from '../ticket-in-hand';
+import { type DraftLink, linkDraft } from '../ticket-in-hand';
 import { isPlacing, refuseWhilePlacing } from '../ticket-state';
 
 const STAYS_BEHIND = 'The order was placed, but its local draft could not be removed. Do not place that draft again.';
@@ -47,26 +46,35 @@ export function saveCurrentTicketDraft(): boolean {
     storeTicket(scope, state.cartDraftScope === scope);
     return true;
   } catch (failure) {
-    if (isGivenUp(failure)) return true;
     toast(ticketDraftError(failure), 'error');
     return false;
   }
 }
 
-/**
- * The ticket was ordered or discarded in another window: it can neither be kept nor left. Whoever gives it up goes on. (One
- * whose table has another ticket has a way on: "Edit" gives it another table, or none.)
- */
-function isGivenUp(failure: unknown): boolean {
-  const isKept = () => cashierSavedDrafts().some(({ id }) => id === state.cartDraftId);
-  if ((failure as Error).message !== 'DRAFT_CHANGED' || state.cartDraftScope !== ticketDraftScope() || isKept())
+/** Another window has ordered or discarded the ticket: here it can neither be kept nor ordered any more. */
+export function isGoneElsewhere(): boolean {
+  const scope = ticketDraftScope();
+  if (!state.cart.length || !state.cartDraftId || state.cartDraftScope !== scope || !hasKept(scope)) return false;
+  try {
+    return !globalThis.NalvoTicketDrafts!.read(localStorage, scope).some(({ id }) => id === state.cartDraftId);
+  } catch {
     return false;
-  const dishes = state.cart.map(({ quantity, name }) => `${stockNumber(quantity)} × ${name}`).join('\n');
-  const question = tr('Discard this unplaced ticket? The placed bill will not be changed.');
-  if (!confirm([ticketDraftError(failure), dishes, question].join('\n\n'))) return false;
-  beginTicket(nextGuest());
-  paintCartPanel();
-  return true;
+  }
+}
+
+/** Whoever leaves such a ticket throws it away, and is asked first. */
+export function asksToGiveUp(): boolean {
+  if (!isGoneElsewhere()) return false;
+  const question =
+    'This ticket was ordered or discarded in another window. Discard it here, too? Items added only here are on no bill.';
+  return confirm(
+    [tr(question), ...state.cart.map(({ quantity, name }) => `${stockNumber(quantity)} × ${name}`)].join('\n'),
+  );
+}
+
+/** A list without tickets stays. Without any, somebody has cleared the browser's storage, and nobody has ordered anything. */
+function hasKept(scope: string): boolean {
+  return localStorage.getItem(scope) !== null;
 }
 
 /** Removes the kept copy of the current ticket; false when it would stay. */
@@ -118,12 +126,14 @@ const waits = new Map<string, () => void>();
 function waitInSight(id: string): void {
   if (waits.has(id)) return;
   const answered = new Promise<void>(end => waits.set(id, end));
-  void navigator.locks?.request(`${PLACING}.${id}`, () => answered);
+  navigator.locks?.request(`${PLACING}.${id}`, () => answered).catch(noteSilentFailure);
 }
 
-async function isAwaitedElsewhere(id: string): Promise<boolean> {
-  const { held = [] } = (await navigator.locks?.query()) ?? {};
-  return held.some(({ name }) => name === `${PLACING}.${id}`);
+/** False also where a browser has no locks. */
+export async function isAwaitedElsewhere(id: string): Promise<boolean> {
+  const isTaken = (lock: Lock | null) => !lock;
+  const asked = navigator.locks?.request(`${PLACING}.${id}`, { ifAvailable: true }, isTaken);
+  return !!(await asked?.catch(noteSilentFailure));
 }
 
 /** This page is still there to tell what became of the ticket. Another window may be sending one, too. */
@@ -135,11 +145,9 @@ export function endPlacement(id = pageStorage().getItem(PLACING)): void {
 }
 
 /** The ticket that was on its way when the page went away. */
-export async function interruptedDraft(): Promise<TicketDraft | undefined> {
-  const own = pageStorage().getItem(PLACING);
-  const id = own ?? localStorage.getItem(PLACING);
-  if (!id || (!own && (await isAwaitedElsewhere(id)))) return undefined;
-  return cashierSavedDrafts().find(draft => draft.id === id);
+export function interruptedDraft(): TicketDraft | undefined {
+  const id = pageStorage().getItem(PLACING) ?? localStorage.getItem(PLACING);
+  return id ? cashierSavedDrafts().find(draft => draft.id === id) : undefined;
 }
 
 /** What a failure of the store means to the cashier. */
@@ -160,7 +168,7 @@ export function preservePendingTicketOnPageHide(): void {
 /** `replaces`: the ticket has a draft here already. */
 function storeTicket(scope: string, replaces: boolean): void {
   const { cart, cartMeta: meta, editingOrderId, cartDraftId, cartDraftRevision } = state;
-  const known = replaces ? { id: cartDraftId ?? null, revision: cartDraftRevision ?? null } : {};
+  const known = replaces && hasKept(scope) ? { id: cartDraftId ?? null, revision: cartDraftRevision ?? null } : {};
   const { id, revision } = globalThis.NalvoTicketDrafts!.save(
     localStorage,
     scope,

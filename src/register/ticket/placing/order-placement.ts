@@ -224,6 +224,7 @@ async function placeTicket(
  * being sent: the same lines must not go out with the rest.
  */
 export async function placeSeparately(payload: OrderPayload): Promise<Order> {
+  prepareTicketDraftPlacement();
   const hadDraft = !!state.cartDraftId;
   const { localPlacement: before } = state.cartMeta;
   state.submittingOrder = true;

@@ -9,7 +9,7 @@ import { tr } from '../../../shell/texts/language';
 import { refreshPosProductGrid } from '../../catalog/products/product-grid';
 import { openRegisterView } from '../../frame/register-navigation';
 import { resumeCashierDraft } from '../../ticket/drafts/resume-draft';
-import { cashierSavedDrafts, ticketDraftScope } from '../../ticket/drafts/ticket-draft';
+import { cashierSavedDrafts, isGoneElsewhere, ticketDraftScope } from '../../ticket/drafts/ticket-draft';
 import { extendBill } from '../../ticket/open-bill';
 import { paintCartPanel } from '../../ticket/panel/ticket-panel';
 import { addTicketTo, leaveTicket } from '../../ticket/ticket-in-hand';
@@ -42,9 +42,11 @@ export async function addItemsToTableOrder(orderId: number, button?: HTMLButtonE
 /** What was typed for a bill goes on, or what its guests had on their ticket before they had one; else a new ticket begins. */
 export async function orderOn(bill: Order, tableId: number | null): Promise<void> {
   const { cart, cartMeta, editingOrderId } = state;
-  const isTheirs = isForGuestsOf(bill, tableId);
+  // What another window has ordered is on a bill by now, and mostly on this one.
+  const isToOrder = cart.length > 0 && !isGoneElsewhere();
+  const isTheirs = isToOrder && isForGuestsOf(bill, tableId);
   // What was sent without an answer may have become this very bill: only its next press tells.
-  if ((cart.length && sameId(editingOrderId, bill.id)) || (isTheirs && cartMeta.localPlacement?.sent)) {
+  if ((isToOrder && sameId(editingOrderId, bill.id)) || (isTheirs && cartMeta.localPlacement?.sent)) {
     openCatalog();
     return;
   }
@@ -73,10 +75,10 @@ function openCatalog(): void {
 
 /** Whoever types for a table may find that its guests have ordered by themselves meanwhile. */
 function isForGuestsOf(bill: Order, tableId: number | null): boolean {
-  const { cart, cartMeta, editingOrderId } = state;
+  const { cartMeta, editingOrderId } = state;
   const table = Number(cartMeta.table_id);
   const isTheirs = !!table && (table === tableId || tablesOf(bill).includes(table));
-  return cart.length > 0 && !editingOrderId && cartMeta.channel === 'dine_in' && bill.channel === 'dine_in' && isTheirs;
+  return !editingOrderId && cartMeta.channel === 'dine_in' && bill.channel === 'dine_in' && isTheirs;
 }
 
 async function resumeFor(bill: Order, tableId: number | null, draftId: string): Promise<void> {
