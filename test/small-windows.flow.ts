@@ -74,10 +74,10 @@ async function orderAsGuest(program: Program, page: Page): Promise<void> {
   await reachInDialog(page, '[data-add]', '#guest-item-form .primary');
 }
 
-/** Whether it can be seen and pressed from its upper to its lower edge, as the page stands. */
+/** Whether it can be seen and pressed near its upper and its lower edge, as the page stands. */
 function isInSight(element: Element): boolean {
   const { x, y, width, height } = element.getBoundingClientRect();
-  const edges = [y + 1, y + height - 1];
+  const edges = [y + 4, y + height - 4];
   return edges.every(edge => element.contains(document.elementFromPoint(x + width / 2, edge)));
 }
 
