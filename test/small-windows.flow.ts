@@ -74,6 +74,28 @@ async function orderAsGuest(program: Program, page: Page): Promise<void> {
   await reachInDialog(page, '[data-add]', '#guest-item-form .primary');
 }
 
+/** Whether it can be seen and pressed near its upper and its lower edge, as the page stands. */
+function isInSight(element: Element): boolean {
+  const { x, y, width, height } = element.getBoundingClientRect();
+  const edges = [y + 4, y + height - 4];
+  return edges.every(edge => element.contains(document.elementFromPoint(x + width / 2, edge)));
+}
+
+/** One more dish for a table's open bill, ordered at once. */
+async function addToBill(page: Page, table: string, textSize: string, part: string): Promise<void> {
+  await goTo(page, 'pos/tables');
+  await page.evaluate(size => document.documentElement.style.setProperty('text-size-adjust', size), textSize);
+  await page.locator('[data-pos-table-order]', { hasText: table }).click();
+  await page.locator('.product-card', { hasText: 'Espresso' }).click();
+  await page.click('[data-phone-pos-target="#cart-panel"]');
+  for (const needed of [part, '#review-order']) {
+    const read = async () => ({ textSize, needed, isInSight: await page.locator(needed).last().evaluate(isInSight) });
+    await eventually(read, { textSize, needed, isInSight: true });
+  }
+  await page.click('#review-order');
+  await page.locator('.cashier-table-grid').waitFor();
+}
+
 describe('in a small window', () => {
   const program = useProgram();
 
@@ -83,4 +105,20 @@ describe('in a small window', () => {
       if (name === 'phone') await Promise.all([own, guests].map(page => showAddressBar(page.context())));
       await Promise.all([workThrough(program, own), orderAsGuest(program, guests)]);
     });
+
+  // Phones and the app enlarge all text as their owner wishes, and leave the boxes as they are.
+  test('of a phone, a waiter sees what is added to a bill, a cashier sees "Pay", and both can order', async () => {
+    const phone = { ...WINDOWS.phone, viewport: { width: 360, height: 640 } };
+    const people = [
+      ['wulan', 'A3', '.ticket-line-name'],
+      ['sari', 'A6', '.pay'],
+    ] as const;
+    const work = people.map(async ([person, table, part]) => {
+      const page = await program.window(phone);
+      await page.addInitScript(() => localStorage.setItem('zavpos_language', 'id'));
+      await openOffice(program, person, page);
+      for (const textSize of ['100%', '130%']) await addToBill(page, table, textSize, part);
+    });
+    await Promise.all(work);
+  });
 });

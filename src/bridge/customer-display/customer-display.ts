@@ -91,15 +91,8 @@ export function startCustomerDisplay(): void {
     }
     idleShow.stop();
     draw(part('body'), billView(snapshot));
-    fitAmount(root.querySelector<HTMLElement>('.bill-due strong')!);
     part('updated').textContent = t('Updated {time}', clockTime(snapshot.updated_at));
   }
-}
-
-/** The amount due is as wide as its column. Where the system's text is set larger, it would be cut off. */
-function fitAmount(amount: HTMLElement): void {
-  const { clientWidth: room, scrollWidth: needed } = amount;
-  if (needed > room) amount.style.setProperty('zoom', String(room / needed));
 }
 
 /** The last part of an address such as /customer-display/OUTLET. */
