@@ -32,10 +32,12 @@ describe('loading a module that only some screens need', () => {
     assert.ok(scripts[0]!.src.endsWith('/sample.js?v=0123456789'), 'a cache may still have that of an older package');
   });
 
-  test('is tried anew after a failure; a module that lacks an operation is one', async () => {
+  test('is tried anew after a failure, from the service itself; a module that lacks an operation is one', async t => {
+    const read = t.mock.method(globalThis, 'fetch', async () => new Response());
     const load = loadResourceEditorModule(MODULE);
     finish(scripts[0], { other: () => {} });
     await assert.rejects(load, /Check your connection and try again/);
+    assert.deepEqual(read.mock.calls[0]!.arguments, [scripts[0]!.src, { cache: 'reload' }]);
     const again = loadResourceEditorModule(MODULE);
     finish(scripts[1], { mount: () => {} });
     await again;

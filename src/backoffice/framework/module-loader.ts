@@ -40,6 +40,8 @@ function addScript(module: ModuleScript): Promise<void> {
       script.onload = script.onerror = null;
       if (isReady(module)) return resolve();
       script.remove();
+      // While a release comes or is taken back, another one's script may have been kept under this version.
+      void fetch(script.src, { cache: 'reload' }).catch(() => {});
       reject(new Error(tr('The item editor could not load. Check your connection and try again.')));
     };
     const timer = setTimeout(settle, LIMIT);
