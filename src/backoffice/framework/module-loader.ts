@@ -40,14 +40,21 @@ function addScript(module: ModuleScript): Promise<void> {
       script.onload = script.onerror = null;
       if (isReady(module)) return resolve();
       script.remove();
-      // While a release comes or is taken back, another one's script may have been kept under this version.
-      void fetch(script.src, { cache: 'reload' }).catch(() => {});
       reject(new Error(tr('The item editor could not load. Check your connection and try again.')));
     };
     const timer = setTimeout(settle, LIMIT);
     script.onload = script.onerror = settle;
-    document.head.append(script);
+    void renew(script.src).finally(() => document.head.append(script));
   });
+}
+
+/** While a release comes or is taken back, a browser may keep another one's script under this version: it has to ask. */
+async function renew(address: string): Promise<void> {
+  try {
+    await (await fetch(address, { cache: 'no-cache' })).blob();
+  } catch {
+    // The script itself tells what is wrong.
+  }
 }
 
 function addStyle(file: string): void {
