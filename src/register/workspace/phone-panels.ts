@@ -9,8 +9,11 @@ export function jumpToPanels(page: Document): void {
     const panel = page.querySelector<HTMLElement>(target);
     if (!panel) return;
     panel.scrollIntoView({ block: 'start' });
-    // The ticket of an open bill can be longer than the window: "Pay" below it is what must be in view.
-    if (panel.id === 'cart-panel') page.querySelector('.cashier-dock')?.scrollIntoView({ block: 'nearest' });
+    // The ticket of an open bill can be longer than the window: "Pay" below it is what must be in view. A phone that is held
+    // sideways has no room for both, and shows the ticket.
+    const isUpright = innerHeight > innerWidth;
+    if (panel.id === 'cart-panel' && isUpright)
+      page.querySelector('.cashier-dock')?.scrollIntoView({ block: 'nearest' });
     panel.tabIndex = -1;
     panel.focus({ preventScroll: true });
   });
