@@ -85,6 +85,11 @@ describe('an update', () => {
         assert.deepEqual(answers, [kind !== 'interrupted', kind === 'noticed', false]);
       });
 
+  test('waits for an admin’s PIN, whose question lies above all dialogs', () => {
+    show('<dialog class="admin-pin"></dialog>');
+    assert.deepEqual(waitReasons(SELF_UPDATE_WAITS_FOR), ['a dialog is open']);
+  });
+
   test('may come on the sign-in screen unless somebody is signing in', () => {
     state.boot = null;
     const screen = $('#auth-screen')!;

@@ -25,7 +25,7 @@ const REASONS = {
 
   // something on top of the screen
   'a product is being chosen': () => !!$('#cashier-product-editor'),
-  'a dialog is open': isDialogOpen,
+  'a dialog is open': () => isDialogOpen() || !!$('.admin-pin'),
   'Android permissions are being asked for': () => !!$('#pos-bridge-modal-root'),
   'the register is locked': () => !!$('#pos-lock-screen'),
   'the page is being refreshed': () => !!state.posRefreshing,

@@ -31,10 +31,15 @@ export function sellInstead(gone: OrderPayloadLine, line: OrderPayloadLine): voi
   instead.set(JSON.stringify(gone), line);
 }
 
+/** Until they have gone out, only this page knows of it. */
+export function hasLinesPutRight(): boolean {
+  return renewed.size > 0 || instead.size > 0;
+}
+
 /** A saved order or addition as it goes to the service. */
 export function withLinesPutRight<Body extends object>(body: Body): Body {
   const { lines } = body as { lines?: OrderPayloadLine[] };
-  if (!(renewed.size || instead.size) || !lines) return body;
+  if (!hasLinesPutRight() || !lines) return body;
   return { ...body, lines: lines.map(line => withNewApproval(instead.get(JSON.stringify(line)) ?? line)) };
 }
 

@@ -7,6 +7,7 @@ import { state } from '../../shell/state';
 import { nativeLanSupported } from '../device-support';
 import { offlineNetworkFailure, posGatewayUnavailable } from '../network-failures';
 import { resetOfflineContext } from '../offline-context';
+import { renewApproval } from '../replay/lines-put-right';
 import {
   offlinePendingCount,
   offlineStatusMatchesSession,
@@ -107,6 +108,8 @@ describe('the state of offline work', () => {
     ];
     for (const [status, ...counts] of cases)
       assert.deepEqual([offlinePendingCount(status), sendableCount(status)], counts);
+    renewApproval('ended', 'new');
+    assert.equal(sendableCount({ pendingOperations: 2, ...refused }), 2, 'what was put right goes out by itself');
   });
 
   test('tells failures of the network from those of the service', () => {

@@ -4,6 +4,7 @@ import { verifiedPosNetworkStatus } from '../../shell/request/service-reach';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
 import { offlineBridgeAvailable } from '../device-support';
+import { hasLinesPutRight } from '../replay/lines-put-right';
 
 const REASON_LENGTH = 300;
 
@@ -100,10 +101,10 @@ export function offlinePendingCount(status: OfflineModeStatus | null = state.off
   return Number(pendingOperations ?? Number(pendingOrders) + Number(pendingMutations));
 }
 
-/** Of these, how many the service hasn't refused. What it has refused stays until somebody sees to it. */
+/** Of these, how many may still go out. What the service has refused stays until somebody sees to it. */
 export function sendableCount(status: OfflineModeStatus | null = state.offlineMode.status): number {
   const [waiting, refused] = [offlinePendingCount(status), refusedCount(status)];
   // More than all that waits can't be among it.
   const countsApart = Number(status?.localDatabase) === 1 || refused > waiting;
-  return countsApart ? waiting : waiting - refused;
+  return countsApart || hasLinesPutRight() ? waiting : waiting - refused;
 }
