@@ -138,8 +138,9 @@ describe('cash that was taken without a network, for a bill that others have cha
     assert.equal(await register.evaluate(() => globalThis.operations.state.cashierSelectedOrderId), bill.id);
   });
 
-  test('is booked though the dish is no longer on the menu', async () => {
+  test('is booked though the dish is no longer on the menu, and an update waits for that', async () => {
     const { device, register } = await openRegister(program, 'dewi');
+    const [bill] = (await seat(1)) as [Order];
     await device.locator('#no-network').check();
     await register.evaluate(() => {
       location.hash = '#pos/catalog';
@@ -170,5 +171,28 @@ describe('cash that was taken without a network, for a bill that others have cha
     const bills = (await serviceRows<Order>(program, '/api/orders')).filter(({ notes }) => notes === 'eaten');
     const seen = bills.map(({ status, paid_total, lines }) => [status, paid_total, lines[0]!.item_name]);
     assert.deepEqual(seen, [['completed', total, dish.name]]);
+
+    // The device keeps a dish as it was saved: after a restart, nobody would know as what it is sold.
+    await knows(register, bill.id);
+    await device.locator('#no-network').check();
+    await askService(program, 'DELETE', '/api/resources/items/5');
+    await register.waitForFunction(time => globalThis.operations.offline.trustedClockNow() > time, Date.now());
+    await orderOneMore(register, bill);
+    const paid = await takeCash(register, bill);
+    await device.locator('#no-network').uncheck();
+    await status.getByText('SYNC ISSUE').waitFor();
+    await status.click();
+    program.sandbox.addFault({ match: '^POST /api/orders/\\d+/lines$', fail: { status: 503 } });
+    const failed = device.waitForResponse(reply => reply.status() === 503);
+    await register.getByRole('button', { name: 'Sell it as a custom item' }).click();
+    await failed;
+    await device.click('[data-panel=android]');
+    await device.click('#offered-version');
+    await register.click('[data-install-apk-update]');
+    await register.getByText('Waits: saved work is not sent yet').waitFor();
+    program.sandbox.clearFaults();
+    await register.evaluate(() => void globalThis.operations.offline.syncOfflineOrders({ force: true }));
+    await eventually(async () => (await read(bill.id)).paid_total, paid);
+    await register.locator('.pos-apk-update-banner').waitFor({ state: 'detached' });
   });
 });
