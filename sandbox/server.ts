@@ -28,8 +28,17 @@ export async function startSandbox(options: SandboxOptions): Promise<Sandbox> {
   const faults = new Faults();
   const unanswered = new Unanswered();
   let routes: Routes | undefined;
+  const answering = new Set<unknown>();
   const server = createAdaptorServer({
-    fetch: (request, env) => routes?.fetch(request, env) ?? new Response(null, { status: 503 }),
+    fetch: async (request, env) => {
+      const reply = routes?.fetch(request, env) ?? new Response(null, { status: 503 });
+      answering.add(reply);
+      try {
+        return await reply;
+      } finally {
+        answering.delete(reply);
+      }
+    },
   }) as Server;
   // Browsers send a POST again by themselves when a connection that served before closes without a reply.
   server.maxRequestsPerSocket = 1;
@@ -64,8 +73,8 @@ export async function startSandbox(options: SandboxOptions): Promise<Sandbox> {
       const closed = new Promise(done => server.close(done));
       server.closeAllConnections();
       await closed;
-      // What is still being answered is noted in the data; one that a fault holds back is not waited for.
-      for (let waited = 0; service.inFlight.size && waited < 1000; waited += 20) await setTimeout(20);
+      // What is still being answered writes into the data; one that a fault holds back is not waited for.
+      await Promise.race([Promise.allSettled(answering), setTimeout(1000, undefined, { ref: false })]);
       closeService();
     },
   };

@@ -48,12 +48,12 @@ export function requestLog(service: Service): MiddlewareHandler<RequestContext> 
     service.inFlight.add(request);
     try {
       await next();
-      const duration_ms = Math.round((performance.now() - started) * 100) / 100;
-      const entry = { ...asked, ...(await failureOf(c)), start_time, duration_ms };
-      service.records.addMissing(REQUEST_LOG, [{ id: ++last, request_id: crypto.randomUUID(), ...entry }]);
     } finally {
       service.inFlight.delete(request);
     }
+    const duration_ms = Math.round((performance.now() - started) * 100) / 100;
+    const entry = { ...asked, ...(await failureOf(c)), start_time, duration_ms };
+    service.records.addMissing(REQUEST_LOG, [{ id: ++last, request_id: crypto.randomUUID(), ...entry }]);
   };
 }
 
