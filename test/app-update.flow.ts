@@ -20,6 +20,15 @@ describe('an update of the Android app', () => {
   const installedVersion = (register: Frame) =>
     register.evaluate(async () => (await globalThis.POSBridge!.getAppUpdateStatus()).installedVersion);
 
+  /** What is done brings the newer app, with which the register starts anew. */
+  async function updates(register: Frame, act: () => Promise<void>): Promise<void> {
+    const restarted = register.waitForNavigation();
+    await act();
+    await restarted;
+    await register.locator('.register-shell').waitFor();
+    assert.equal(await installedVersion(register), '2.0.0');
+  }
+
   test('installs itself once the register was left alone, but not over an open question', async () => {
     const { device, register } = await workingTablet('sari');
     // Only what starts from here on goes by this clock.
@@ -42,11 +51,7 @@ describe('an update of the Android app', () => {
       location.hash = 'pos';
     });
     await register.locator('[data-install-apk-update]:enabled').waitFor();
-    const restarted = register.waitForNavigation();
-    await device.context().clock.fastForward('03:00');
-    await restarted;
-    await register.locator('.register-shell').waitFor();
-    assert.equal(await installedVersion(register), '2.0.0');
+    await updates(register, () => device.context().clock.fastForward('03:00'));
   });
 
   test('can be tried again after Android has stopped it', async () => {
@@ -56,12 +61,8 @@ describe('an update of the Android app', () => {
     await register.click('text=Install update & restart');
     await register.getByText('Android stopped this update.').waitFor();
     await device.click('#update-refused');
-    const restarted = register.waitForNavigation();
-    await register.click('text=Try installing again');
-    await restarted;
-    await register.locator('.register-shell').waitFor();
+    await updates(register, () => register.click('text=Try installing again'));
     assert.equal(await register.locator('.pos-apk-update-banner').count(), 0);
-    assert.equal(await installedVersion(register), '2.0.0');
   });
 
   for (const [kind, open, person] of [
@@ -80,11 +81,7 @@ describe('an update of the Android app', () => {
       await register.getByText('SYNC ISSUE').waitFor();
 
       await device.click('#offered-version');
-      const restarted = register.waitForNavigation();
-      await register.click('[data-install-apk-update]');
-      await restarted;
-      await register.locator('.cashier-rail').waitFor();
-      assert.equal(await installedVersion(register), '2.0.0');
+      await updates(register, () => register.click('[data-install-apk-update]'));
       program.sandbox.clearFaults();
       await placeOrder(register, `after ${person}`);
       await register.evaluate(() => globalThis.operations.offline.syncOfflineOrders({ force: true }));
