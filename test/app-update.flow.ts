@@ -76,12 +76,20 @@ describe('an update of the Android app', () => {
       await device.click('[data-panel=android]');
       await noNetwork.setChecked(true);
       await placeOrder(register, `refused ${person}`);
+      await register.evaluate(async () => {
+        const { api, state } = globalThis.operations;
+        const { id, outstanding: amount } = state.posData!.orders.find(({ id, outstanding }) => id > 0 && outstanding)!;
+        const body = JSON.stringify({ method_key: 'cash', amount, tendered_amount: amount });
+        await api(`/api/orders/${id}/payments`, { method: 'POST', body });
+      });
       program.sandbox.addFault({ match: '^POST /api/orders$', fail });
       await noNetwork.setChecked(false);
       await register.getByText('SYNC ISSUE').waitFor();
 
       await device.click('#offered-version');
       await updates(register, () => register.click('[data-install-apk-update]'));
+      const isOffline = () => register.evaluate(() => globalThis.operations.state.offlineMode.active);
+      assert.equal(await isOffline(), false, 'it hears of what others do');
       program.sandbox.clearFaults();
       await placeOrder(register, `after ${person}`);
       await register.evaluate(() => globalThis.operations.offline.syncOfflineOrders({ force: true }));

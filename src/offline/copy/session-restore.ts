@@ -14,6 +14,7 @@ import {
   offlinePendingCount,
   offlineStatusMatchesSession,
   reportOfflineSessionState,
+  sendableCount,
   takeStatus,
 } from '../status/offline-status';
 import { withNewestBills } from './newest-bills';
@@ -76,7 +77,8 @@ function takeOver({ boot, storeId, posData }: OfflineSnapshot, status: OfflineMo
 
 function worksOffline(status: OfflineModeStatus): boolean {
   const cutOff = status.networkAvailable === false || status.offlineSessionActive === true;
-  return offlineStatusMatchesSession(status) && (cutOff || offlinePendingCount(status) > 0);
+  // Behind what the service has refused, nobody has to wait for what others do.
+  return offlineStatusMatchesSession(status) && (cutOff || sendableCount(status) > 0);
 }
 
 async function goOnOffline(): Promise<void> {

@@ -44,6 +44,7 @@ export function openLayer(options: LayerOptions): Layer {
     if (!open) return true;
     open = false;
     removeEventListener('keydown', onKey, true);
+    removal.disconnect();
     root.remove();
     uncover?.();
     if (!isGone && opener?.isConnected) opener.focus({ preventScroll: true });
@@ -79,6 +80,9 @@ export function openLayer(options: LayerOptions): Layer {
   const uncover = overForm ? coverForm(host) : undefined;
   if (overForm) closeBeside(root, leave);
   host.append(root);
+  // Another screen, or the page's next dialog, takes it away without a word.
+  const removal = new MutationObserver(() => !root.isConnected && close());
+  removal.observe(host, { childList: true });
   addEventListener('keydown', onKey, true);
   (root.querySelector<HTMLElement>(focus) ?? root.querySelector<HTMLElement>('[role="dialog"]'))?.focus({
     preventScroll: true,

@@ -489,5 +489,9 @@ describe('a form in a dialog', () => {
     unlock();
     pressEscape();
     assert.ok(!below.root.isConnected);
+
+    const unanswered = ask({ host, tr, title: 'Delete?', yes: 'Delete' });
+    host.replaceChildren();
+    assert.equal(await unanswered, false, 'another screen has come');
   });
 });
