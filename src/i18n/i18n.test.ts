@@ -44,13 +44,14 @@ describe('the language of the page', () => {
 
   test('an open page changes in place and back to the exact English; what merchants and people wrote stays', () => {
     const page = `<h1> Save\n </h1><img alt="Save"><p data-no-translate>Change <b title="Save">Save</b></p>
-      <textarea placeholder="Save">Change</textarea><i>Topping</i><i>Toppings</i>`;
+      <textarea placeholder="Save">Change</textarea><i>Topping</i><i>Toppings</i><font>Save</font>`;
     open(page, 'en');
     const english = document.body.innerHTML;
     translation.setLanguage('id');
     assert.equal(text('h1'), ' Simpan\n ');
     assert.equal(document.querySelector('img')!.alt, 'Simpan');
     assert.equal(text('p'), 'Change Save');
+    assert.equal(text('font'), 'Save');
     assert.equal(text('textarea'), 'Change');
     assert.equal(document.querySelector('textarea')!.placeholder, 'Simpan');
     translation.setLanguage('en');

@@ -3,7 +3,8 @@ import { type PutIn, saidAnew } from './said-anew';
 import { takeSaidTexts } from './said-texts';
 import { hasWords, isEnglishSource, joined, language, sourceOf, translated } from './translation';
 
-const EXCLUDED = 'script, style, [data-no-translate]';
+/** A browser that translates pages by itself puts its texts into `font` elements: both would write for ever. */
+const EXCLUDED = 'script, style, font, [data-no-translate]';
 /** The text of a text area belongs to the person who writes there, and gets saved. */
 const WITHOUT_TEXT = `${EXCLUDED}, textarea`;
 const ATTRIBUTES = ['placeholder', 'title', 'aria-label', 'alt'];

@@ -24,8 +24,9 @@ export function cartOffers(): PublicPromotion[] {
   return state.cart.flatMap(({ item_id }) => promotionForItem({ id: item_id } as PublicItem, promotions) ?? []);
 }
 
+/** Without the script that words it, such as where a blocker takes it for advertising, an offer still has its name. */
 export function promotionBenefit(promotion: PublicPromotion): string {
-  return globalThis.NalvoPromotionPlans!.benefit(promotion, idr);
+  return globalThis.NalvoPromotionPlans?.benefit(promotion, idr) ?? '';
 }
 
 /** The offers stand above the dishes; without any, nothing does. */

@@ -74,7 +74,7 @@ async function hasNewTotal(form: HTMLFormElement): Promise<boolean> {
   if (tellLostPlace()) return true;
   const running = channelPromotions();
   const hasEnded = offers.some(({ name }) => !running.some(promotion => promotion.name === name));
-  if (idr(checkoutTotal(cart, form)) === shown && !hasEnded) return false;
+  if (idr(checkoutTotal(cart, form)) === idr(shown) && !hasEnded) return false;
   if (checkoutForm() || !isDialogOpen()) await reviewCart();
   // The total is without offers: the cashier's bill has them.
   const news = hasEnded

@@ -40,18 +40,22 @@ export function checkoutTotal(cart = state.cart, form = checkoutForm()): number 
   return money(guestCartTotals(fee, cart).total + checkoutTip(cartSubtotal(cart)) + fee);
 }
 
+/** The page itself may say it in another way: browsers that translate pages write amounts anew, too. */
+let toldTotal = 0;
+
 /** Follows the pin and the tip in the open tray. */
 export function updateCheckoutTotal(): void {
+  toldTotal = checkoutTotal();
   show('delivery-fee', checkoutDeliveryFee());
   show('tip-total', checkoutTip(cartSubtotal()));
-  show('checkout-total', checkoutTotal());
+  show('checkout-total', toldTotal);
   shown('up-to')?.toggleAttribute('hidden', !guestCartTotals().isUpTo);
   shown('plus-delivery')?.toggleAttribute('hidden', !lacksDeliveryFee());
 }
 
 /** The guest agrees to what they have read; since then, the hour may have changed the fee for their delivery. */
-export function shownTotal(): string | undefined {
-  return shown('checkout-total')?.textContent;
+export function shownTotal(): number {
+  return toldTotal;
 }
 
 function show(place: string, amount: number): void {

@@ -281,6 +281,8 @@ describe('the tray', () => {
     answer = url => (url.includes('/menu?') ? dearer : { data: { public_id: 'r1', status: 'pending_approval' } });
     await sendOrder();
     assert.deepEqual([posts.length, text('[data-checkout-total]')], [0, 'Rp25.410']);
+    // Browsers that translate pages write amounts in their own way.
+    document.querySelector('[data-checkout-total]')!.textContent = 'IDR 25,410';
     await sendOrder();
     assert.equal(posts.length, 1);
   });

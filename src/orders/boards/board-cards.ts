@@ -49,7 +49,8 @@ function stepButton(order: BoardOrder, { board, language, busy }: CardState): Ma
   );
 }
 
-const AGE = html`<span class="age"> </span>`;
+/** A browser that translates pages would put a text of its own in place of the one that is written anew each minute. */
+const AGE = html`<span class="age" translate="no"> </span>`;
 
 function kitchenContent(order: KitchenOrder, { language }: CardState, named: NamedPart): Markup {
   const { table_name, channel, status, lines, notes } = order;

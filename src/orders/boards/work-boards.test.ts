@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { after, afterEach, before, beforeEach, describe, mock, test } from 'node:test';
 import { setImmediate as settled } from 'node:timers/promises';
 import { usePage } from '../../../tools/testing/page-globals';
+import { translateAsBrowsersDo } from '../../../tools/testing/translated-page';
 import { SETTLED_AFTER_MS } from '../../shared/page/steady-list';
 import { orderCard } from './board-cards';
 import type { BoardOrder } from './board-orders';
@@ -111,6 +112,14 @@ describe('the kitchen board', () => {
     assert.equal(card(last.id), null);
     kitchens[1]!.push(last);
     await pass(15_000);
+  });
+
+  test('a card tells how long its order waits, also when the browser has translated the page', async () => {
+    translateAsBrowsersDo(document.body);
+    const age = () => card(1).querySelector('.age')!.textContent;
+    const before = age();
+    await pass(60_000);
+    assert.notEqual(age(), before);
   });
 
   test('a late reply for another outlet is not drawn, and a board without answers does not look live', async () => {

@@ -172,7 +172,9 @@ function toppingBoxes(toppings: readonly ItemTopping[], line: CartLine | null, l
 
 function labelList(line: CartLine | null): Markup {
   const { label: chosen } = splitPrintLabel(line?.notes);
-  const labels = PRINT_LABELS.map(label => html`<option ${label === chosen && 'selected'}>${label}</option>`);
+  const labels = PRINT_LABELS.map(
+    label => html`<option value="${label}" ${label === chosen && 'selected'}>${label}</option>`,
+  );
   return html`<label class="labelled-field print-label">
     <span>${tr('Print label')}</span>
     <span class="field"><select name="print_label" data-no-translate><option value="">—</option>${raw(labels)}</select></span>

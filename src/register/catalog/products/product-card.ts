@@ -2,7 +2,8 @@ import { html, nodesOf } from '../../../shared/page/html';
 import type { CardFace } from './card-face';
 import { showPicture } from './card-picture';
 
-const BLANK = html`<button type="button" class="product-card" data-no-translate>
+/** A browser that translates pages would put other texts in place of those that a card keeps for its next product. */
+const BLANK = html`<button type="button" class="product-card" data-no-translate translate="no">
   <span></span>
   <span class="product-recommended"></span>
   <small class="product-category"></small>

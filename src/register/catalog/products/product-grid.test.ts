@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { after, before, beforeEach, describe, test } from 'node:test';
 import { connectAllBut } from '../../../../tools/testing/doubles';
 import { usePage } from '../../../../tools/testing/page-globals';
+import { translateAsBrowsersDo } from '../../../../tools/testing/translated-page';
 import { draw, html } from '../../../shared/page/html';
 import type { Category, Combo, Item, PosData } from '../../../shared/records';
 import { $, $$ } from '../../../shell/dom';
@@ -103,6 +104,9 @@ describe('the products', () => {
     assert.deepEqual(show('99'), []);
     assert.equal($('#product-grid')!.innerHTML, '<p>No menu items</p>');
     assert.deepEqual($$('.active').length, 0);
+    show('1');
+    translateAsBrowsersDo(document.body);
+    assert.deepEqual(show('3'), ['Brunch', 'Toast']);
     show('1');
     assert.equal($$('#product-grid > button').length, 2);
     assert.equal($<HTMLElement>('.active')!.dataset['posCategory'], '1');
