@@ -1,4 +1,5 @@
 import { draw } from '../shared/page/html';
+import { takePlainText } from '../shared/page/plain-text';
 import { keepNumbersFromWheel, typeOverNumbers } from '../shared/page/type-over';
 import { awaitTypedDates } from '../shared/page/typed-dates';
 import { bridge, devices, offline, print, registerCatalog, ticket, workspace } from '../subsystems';
@@ -36,6 +37,7 @@ export function startApp(): void {
   ticket.keepTypedHeader();
   ticket.keepBillAddress();
   setupSignIn();
+  takePlainText();
   typeOverNumbers();
   keepNumbersFromWheel();
   awaitTypedDates();

@@ -1,5 +1,5 @@
 import { every } from '../shared/page/every';
-import { keepPlace, pressOnce } from '../shared/page/focus';
+import { keepPlace, leaveKeysToWords, pressOnce } from '../shared/page/focus';
 import { followFingers } from '../shared/page/steady-list';
 import { followNumbers } from '../shared/screen/fields';
 import { orders } from '../subsystems';
@@ -42,6 +42,7 @@ export function wirePage(): void {
   followNumbers(document);
   followFingers();
   keepPlace($('#main-content')!, () => state.route !== 'pos');
+  leaveKeysToWords();
   pressOnce();
   updateStoreClock();
   every(1000, null, updateStoreClock);

@@ -35,7 +35,7 @@ export async function renderProviderCompanies(force = false): Promise<void> {
     searchLabel: tr('Search company, brand, or email'),
     // Only what the record says is searched, not what its fields are called.
     searchText: company => Object.values(company).join('\n'),
-    keepsBlanks: true,
+    sought: String,
     count: (_shown, all) => `${number(all)} ${tr('companies')}`,
     table: {
       tr,

@@ -2,6 +2,7 @@ import { categoryBranchIds } from '../../shared/catalog/category-tree';
 import { menuAccessOf } from '../../shared/catalog/menu-access';
 import { html, type Markup, nodesOf, raw } from '../../shared/page/html';
 import type { Channel, PublicItem } from '../../shared/records';
+import { searchable } from '../../shared/texts/word-match';
 import { compareNames } from '../frame/language';
 import { state } from '../frame/menu-state';
 import { availableOrderChannels, isServed, onlineOrderChannel } from '../frame/order-channels';
@@ -21,7 +22,7 @@ export function productRows(query = searchText()): void {
   const { data } = state;
   if (!data) return;
   const offered = offeredProducts();
-  const rows = shownProducts(offered, query.trim().toLowerCase());
+  const rows = shownProducts(offered, searchable(query));
   if (!rows.length) {
     showProducts([['empty', () => emptyState(!!data.table_group && !offered.length)]], '');
     return;
@@ -54,7 +55,7 @@ function shownProducts(offered: ProductRow[], needle: string): ProductRow[] {
   const { category, data } = state;
   const branch = Number(category) ? categoryBranchIds(data!.categories, category) : null;
   const isShown = (row: ProductRow): boolean => {
-    if (needle) return row.name.toLowerCase().includes(needle);
+    if (needle) return searchable(row.name).includes(needle);
     if (category === 'recommended') return !!row.is_recommended;
     return !branch || branch.has(Number(row.category_id));
   };

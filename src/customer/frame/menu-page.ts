@@ -1,3 +1,4 @@
+import { takePlainText } from '../../shared/page/plain-text';
 import { keepNumbersFromWheel, typeOverNumbers } from '../../shared/page/type-over';
 import { showInitials } from '../catalog/product-card';
 import { productRows } from '../catalog/product-grid';
@@ -35,6 +36,7 @@ function listen(): void {
       Promise.resolve(run()).catch(tellFailure);
     });
   document.addEventListener('click', onPress);
+  takePlainText();
   typeOverNumbers();
   keepNumbersFromWheel();
   press('guest-cart-button', () => {

@@ -77,7 +77,8 @@ describe('the field for them', () => {
   });
 
   test('takes the country from a pasted number, and nothing from one that it does not know', () => {
-    paste('+65 8123 4567');
+    // So it comes from a chat.
+    paste('\u202a+65 8123\u20114567\u202c');
     const singapore = ['SG', '81234567', '+6581234567'];
     assert.deepEqual(values(), singapore);
     paste('+1 212 555 0100');

@@ -1,3 +1,4 @@
+import { plainText } from '../../shared/page/plain-text';
 import {
   countries,
   digitsOf,
@@ -62,14 +63,14 @@ export function mountPhoneField(field: HTMLElement): void {
     number.value = national.number;
   };
   const take = (text: string) => {
-    if (!attempt(() => paste(text))) return;
+    if (!attempt(() => paste(plainText(text)))) return;
     synchronise();
     number.dispatchEvent(new Event('change', { bubbles: true }));
   };
 
   number.addEventListener('keydown', event => {
     const isShortcut = event.ctrlKey || event.metaKey || event.altKey;
-    if (!isShortcut && [...event.key].length === 1 && !/\d/.test(event.key)) event.preventDefault();
+    if (!isShortcut && /^\D$/u.test(event.key)) event.preventDefault();
   });
   number.addEventListener('beforeinput', event => {
     const { data, inputType } = event as InputEvent;

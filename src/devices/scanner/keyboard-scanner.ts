@@ -41,21 +41,24 @@ export function watchKeyboardScanner(): void {
 
 function onKey(event: KeyboardEvent): void {
   const { key, timeStamp, target } = event;
-  if (MODIFIER.test(key)) return;
+  // A browser that fills in a form tells of keys without a name.
+  if (!key || MODIFIER.test(key)) return;
   const before = typed && timeStamp - typed.last <= PAUSE_MS ? typed : null;
   typed = null;
   const field = target instanceof Element ? target.closest(FIELDS) : null;
   if (key === 'Enter' || key === 'Tab') {
     // Some end a code with two of these.
     const isSecondEnd = timeStamp - lastScan <= PAUSE_MS;
-    const ends = before && isScan(before, timeStamp, !!field) && takesScans(field);
+    const isCode = before && isScan(before, timeStamp, !!field);
+    const isTaken = isCode && takesScans(field);
+    const ends = isTaken || (isCode && isOfficeAmount(field));
     if (!isSecondEnd && !ends) return;
     event.preventDefault();
     event.stopImmediatePropagation();
     if (!ends) return;
     lastScan = timeStamp;
     before.restore();
-    receiveNativeBarcode({ value: before.code, source: 'keyboard' });
+    if (isTaken) receiveNativeBarcode({ value: before.code, source: 'keyboard' });
   } else if (key.length === 1 && !event.repeat && !event.isComposing && !event.ctrlKey && !event.metaKey) {
     typed = before ?? { code: '', began: timeStamp, last: timeStamp, restore: noteField(field) };
     typed.code += key;
@@ -74,6 +77,11 @@ function isScan({ code: { length }, began }: Typed, ended: number, inField: bool
 function takesScans(field: Element | null): boolean {
   if (!state.boot || onSignInScreen() || document.getElementById('kuvo-service-maintenance')) return false;
   return !androidPosHost() && !(field && (state.route !== 'pos' || field.matches(`${TAKES_CODES}, ${IN_DIALOG}`)));
+}
+
+/** There, too, no code is an amount: its Enter would save a stock of billions. */
+function isOfficeAmount(field: Element | null): boolean {
+  return state.route !== 'pos' && !!field?.matches('[inputmode="decimal"], [type="number"]');
 }
 
 function noteField(field: Element | null): () => void {

@@ -112,6 +112,14 @@ describe('barcode scanners', () => {
         if (target.matches('input')) assert.equal(target.value, isScan ? before : before + code);
       });
 
+    test('is none in a browser that fills in a form: its keys have no names', t => {
+      const fail = t.mock.fn();
+      addEventListener('error', fail);
+      document.body.dispatchEvent(new Event('keydown', { bubbles: true }));
+      removeEventListener('error', fail);
+      assert.equal(fail.mock.callCount(), 0);
+    });
+
     test("fills in a dialog's field, but no amount", () => {
       draw($('#modal-root')!, html`<input name="card_number"><input name="amount" inputmode="decimal">`);
       const filled = $$<HTMLInputElement>('#modal-root input').map(field => {
@@ -139,6 +147,10 @@ describe('barcode scanners', () => {
       assert.ok(type([...'2000000000671', 'Tab'], 5));
       assert.ok(!type([...'2000000000671', 'Tab'], 5, document.body));
       assert.match(toasts()[0]!, /^Open a new sale/);
+      draw($('#main-content')!, html`<input inputmode="decimal" value="5">`);
+      const stock = $<HTMLInputElement>('input')!;
+      stock.focus();
+      assert.deepEqual([type([...'96385074', 'Enter'], 5), stock.value], [false, '5'], 'a stock is no barcode');
     });
   });
 

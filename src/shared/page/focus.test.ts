@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { beforeEach, describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
-import { keepPlace, pressOnce } from './focus';
+import { keepPlace, leaveKeysToWords, pressOnce } from './focus';
 import { draw, html, type Markup, raw } from './html';
 
 describe('whoever works with the keyboard', () => {
@@ -56,6 +56,18 @@ describe('whoever works with the keyboard', () => {
       location.hash = '#items';
       assert.equal(await redrawn(before, after, meanwhile), expected, before);
     }
+  });
+
+  test('takes a Chinese word, or drops it, without pressing anything of the page', () => {
+    leaveKeysToWords();
+    const heard: string[] = [];
+    addEventListener('keydown', ({ key }) => heard.push(key));
+    const press = (key: string, word: object) =>
+      page.dispatchEvent(Object.assign(new KeyboardEvent('keydown', { key, bubbles: true }), word));
+    press('Enter', { keyCode: 229 });
+    press('Escape', { keyCode: 229 });
+    press('Enter', { keyCode: 13, isComposing: true });
+    assert.deepEqual(heard, ['Enter']);
   });
 
   test('presses nothing else with a key that is still held', () => {

@@ -74,6 +74,18 @@ function nameOf(control: Element): string | null {
   return control.getAttribute('aria-label') ?? control.textContent;
 }
 
+const OF_WORDS = /^(Enter|Escape|Tab|Arrow)/;
+/** The code of every key that an input method takes. Phones compose all words, but their Enter keeps its own. */
+const TAKEN = 229;
+
+/** The keys that take, change or drop a Chinese word are none of the page's: Enter would pay, and Escape close a dialog. */
+export function leaveKeysToWords(): void {
+  const hide = (event: KeyboardEvent) => {
+    if (event.keyCode === TAKEN && OF_WORDS.test(event.key)) event.stopImmediatePropagation();
+  };
+  addEventListener('keydown', hide, true);
+}
+
 /** A key that is still held presses only what it was pressed on, not what has the focus since. */
 export function pressOnce(): void {
   let pressed: EventTarget | null = null;

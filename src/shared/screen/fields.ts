@@ -273,12 +273,22 @@ export function moneyText(value: string | number | null | undefined): string {
  * More of them are a slip: "2.5000" is no price. "2.500,-" is how it stands on price tags.
  */
 export function readNumber(text: string): number | null {
-  const typed = text.replace(/^\s*Rp\s*/i, '').replace(/\s|,-+\s*$/g, '');
+  const typed = withoutBlanks(text.replace(/^\s*Rp\.?/i, '')).replace(/,-+$/, '');
   if (!typed) return null;
   if (/^-?\d+([.,]\d{1,2})?$/.test(typed)) return Number(typed.replace(',', '.'));
   const parts = /^(-?[1-9]\d{0,2}(?:([.,])\d{3})(?:\2\d{3})*)(?:[.,](\d{1,2}))?$/.exec(typed);
   if (!parts) return /^-?0[.,]\d+$/.test(typed) ? Number(typed.replace(',', '.')) : Number.NaN;
   return Number(`${parts[1]!.replace(/[.,]/g, '')}.${parts[3] ?? 0}`);
+}
+
+/**
+ * What is typed as a number, with plain digits. Blanks part thousands; others stand between two numbers, such as those of
+ * two cells of a sheet, which are none together.
+ */
+function withoutBlanks(text: string): string {
+  const typed = text.normalize('NFKC').trim();
+  const isOne = !/\d\s+\d/.test(typed) || /^-?\d{1,3}( \d{3})+(?!\d)/.test(typed);
+  return isOne ? typed.replace(/\s/g, '') : typed;
 }
 
 type DecimalKind = 'decimal' | 'fraction';
@@ -307,7 +317,7 @@ function decimalText(value: string | number | null | undefined, mark: Mark): str
  * "1.5" are what they seem.
  */
 export function readDecimal(text: string, kind: DecimalKind = 'decimal', mark: Mark = ','): number | null {
-  const typed = text.replace(/\s/g, '');
+  const typed = withoutBlanks(text);
   if (!typed) return null;
   const parted = /^(-?[1-9]\d{0,2}([.,])\d{3}(?:\2\d{3})*)(?:(?!\2)[.,](\d+))?$/.exec(typed);
   const [, whole = '', parting, fraction] = parted ?? [];

@@ -20,8 +20,8 @@ export interface ListScreen<Row> {
   /** All that a search finds of a row. It is made once for each row. */
   searchText: (row: Row) => string;
   searchLabel: string;
-  /** Blanks around what is typed count as well. */
-  keepsBlanks?: boolean;
+  /** What is looked for when this is typed; else the text without the blanks around it. */
+  sought?: (typed: string) => string;
   /** What is typed, after each key. */
   searched?: (typed: string) => void;
   filters?: ListFilter<Row>[];
@@ -43,7 +43,7 @@ export interface ShownList<Row> extends DataTable<Row> {
 
 /** Rows in hand with a search, filters and a count. A key redraws only the rows. */
 export function listScreen<Row extends object>(screen: ListScreen<Row>): ShownList<Row> {
-  const { tr, host, filters = [], searchText, count } = screen;
+  const { tr, host, filters = [], searchText, sought = text => text.trim(), count } = screen;
   const search = rowSearch(searchText);
   draw(host, listMarkup(screen));
   const fields = [...host.querySelectorAll<HTMLInputElement>('[data-list]')];
@@ -58,7 +58,7 @@ export function listScreen<Row extends object>(screen: ListScreen<Row>): ShownLi
   const drawRows = () => {
     const typed = choiceIn('search');
     const chosen = filters.map(filter => ({ filter, value: choiceIn(filter.name) })).filter(({ value }) => value);
-    shown = search.find((screen.keepsBlanks ? typed : typed.trim()).toLowerCase());
+    shown = search.find(sought(typed).toLowerCase());
     if (chosen.length) shown = shown.filter(row => chosen.every(({ filter, value }) => filter.keeps(row, value)));
     host.querySelector('.count')!.textContent = count(shown.length, all.length);
     table.show(shown, all.length ? noMatch : undefined);

@@ -37,8 +37,10 @@ export function bindRupiahKeys(form: HTMLElement): void {
       isFresh ||= current !== field;
       current = field;
     });
-    field.addEventListener('input', () => {
+    field.addEventListener('input', event => {
       isFresh = false;
+      // An input method writes its digits once more where they were changed meanwhile.
+      if ((event as InputEvent).isComposing) return;
       const { value } = field;
       // One or two digits behind a point or a comma may become three, and part thousands, or are cents.
       if (/[.,]\d{0,2}$/.test(value)) return;

@@ -44,10 +44,14 @@ describe('numbers as people type them', () => {
       '25000': 25_000,
       '-5.000': -5000,
       'Rp15.000,-': 15_000,
+      'Rp. 15.000': 15_000,
+      '1 500 000': 1_500_000,
+      '１５，０００': 15_000,
       '': null,
     };
     for (const [text, number] of Object.entries(typed)) assert.equal(readNumber(text), number, text);
-    for (const text of ['12a', '1.50.000', '--5', '2.5000', '12,345.678'])
+    // Two cells of a sheet are no amount together.
+    for (const text of ['12a', '1.50.000', '--5', '2.5000', '12,345.678', '28000 30000', '280\t300'])
       assert.ok(Number.isNaN(readNumber(text)), text);
     for (const number of [25_000, 1_500_000.5, 999, 0]) assert.equal(readNumber(moneyText(number)), number);
   });
@@ -76,7 +80,7 @@ describe('numbers as people type them', () => {
         [quantity, inChinese, percentage],
         text,
       );
-    for (const text of ['1.50.000', '1.500.5', '5,', '12a', '1e3', '-'])
+    for (const text of ['1.50.000', '1.500.5', '5,', '12a', '1e3', '-', '12 15'])
       assert.ok(Number.isNaN(readDecimal(text)), text);
   });
 

@@ -4,9 +4,9 @@ export function phoneForms(phone: unknown): string {
   return `${digits} ${digits.replace(/^62/, '0')}`;
 }
 
-/** What people search for; a number without the blanks that they type between its digits. */
+/** What people search for; a number without what they type between its digits. */
 export function soughtPhone(typed: string): string {
-  return /^\+?\d[\d\s()-]*$/.test(typed.trim()) ? digitsOf(typed) : typed;
+  return /^[+(]*\d[\d\s().-]*$/.test(typed.trim()) ? digitsOf(typed) : typed;
 }
 
 function digitsOf(text: string): string {

@@ -1,7 +1,9 @@
-/** A text as searches compare it: full-width letters and digits count as plain ones. */
+/** A text as searches compare it: full-width letters and those with accents count as plain ones, as do curly apostrophes. */
 export function searchable(value: unknown): string {
   return String(value ?? '')
-    .normalize('NFKC')
+    .normalize('NFKD')
+    .replace(/[\u0300-\u036f]/g, '')
+    .replace(/[‘’]/g, "'")
     .toLocaleLowerCase()
     .trim();
 }

@@ -47,6 +47,10 @@ describe('a shortcut', () => {
     return event;
   }
 
+  test('no key, as browsers tell of it when they fill in a form, is none', () => {
+    assert.doesNotThrow(() => onShortcut(new Event('keydown') as KeyboardEvent));
+  });
+
   test('N opens the register, unless the letter or the work is meant for something else', t => {
     t.mock.timers.enable({ apis: ['setTimeout'] });
     const cases: [where: string, opens: boolean, keys?: KeyboardEventInit][] = [

@@ -26,7 +26,7 @@ export function onShortcut(event: KeyboardEvent): void {
   } else if (event.key === 'Escape') {
     // The browser would close the question that a changed form opens with the same key press.
     if (closeTopmost()) event.preventDefault();
-  } else if (event.key.toLowerCase() === 'n' && isAlone && mayOpenRegister(event))
+  } else if (/^n$/i.test(event.key) && isAlone && mayOpenRegister(event))
     opening = setTimeout(() => {
       location.hash = 'pos';
     }, ALONE_MS);

@@ -13,6 +13,7 @@ test('words match in any order, full-width letters as plain ones', () => {
     ['Gula pasir kg', '  ', true],
     ['Gula pasir kg', 'gula liter', false],
     ['Latte', 'ｌａｔ', true],
+    ["Mie Pa'Dé", 'pa’de', true],
   ];
   for (const [text, query, isFound] of cases) assert.equal(matches(text, query), isFound, `"${query}" in "${text}"`);
 });

@@ -1,6 +1,8 @@
 import type { Employee, Resource } from '../../../shared/records';
 import type { RecordTypes } from '../../../shared/requests/service/records';
 import type { Column } from '../../../shared/screen/data-table';
+import type { ListScreen } from '../../../shared/screen/list-screen';
+import { phoneForms, soughtPhone } from '../../../shared/texts/phone-search';
 import { type ChartEntry, countEntries } from '../chart-series';
 import { comboColumns, feeColumns, itemColumns } from './catalog-columns';
 import {
@@ -163,6 +165,14 @@ export interface ListedRow {
 
 export function listOf(type: string): ResourceList<ListedRow> | undefined {
   return Object.hasOwn(LISTS, type) ? (LISTS as unknown as Record<string, ResourceList<ListedRow>>)[type] : undefined;
+}
+
+/** How a list is searched: for all that its rows say, with the blanks around it, and for a phone however it is written. */
+export function recordSearch(rows: readonly ListedRow[]): Pick<ListScreen<ListedRow>, 'searchText' | 'sought'> {
+  return {
+    searchText: row => `${JSON.stringify(row)} ${'phone' in row ? phoneForms(row.phone) : ''}`,
+    sought: rows.some(row => 'phone' in row) ? soughtPhone : String,
+  };
 }
 
 /** How many rows there are of each kind. */

@@ -56,7 +56,7 @@ describe('the pages of the navigation groups', () => {
   test("a search finds any of a record's words, and the download follows it", async t => {
     const data = [
       { id: 1, name: 'Toko Es', city: 'Bandung' },
-      { id: 2, name: 'Kopi Gayo', city: 'Takengon' },
+      { id: 2, name: 'Kopi Gayo', city: 'Takengon', phone: '+6281255501002' },
     ];
     answerRequests(t, { 'GET /api/resources/suppliers': { data } });
     await open('tracking-suppliers', { inventory: { read: true } });
@@ -68,6 +68,7 @@ describe('the pages of the navigation groups', () => {
       return $$('tr[data-row]').map(row => row.dataset['row']);
     };
     assert.deepEqual([find('TAKENGON'), find('takengon '), find('"city"')], [['2'], [], ['1', '2']]);
+    assert.deepEqual(find('0812-5550 1002'), ['2'], 'a phone number as people write it');
     assert.equal($('.count')!.textContent, '2 record(s)');
     find('es & kopi');
     const address = new URL($<HTMLAnchorElement>('[download]')!.href);

@@ -1,7 +1,6 @@
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { RecordType } from '../../../shared/requests/service/records';
 import { listScreen } from '../../../shared/screen/list-screen';
-import { phoneForms } from '../../../shared/texts/phone-search';
 import { $ } from '../../../shell/dom';
 import { notePage } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
@@ -9,7 +8,7 @@ import { resource } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
 import { language, tr } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
-import { type ListedRow, listOf } from '../lists/resource-lists';
+import { type ListedRow, listOf, recordSearch } from '../lists/resource-lists';
 import { resourceInsights, resourceTable } from '../lists/resource-table';
 import { signed } from '../page-helpers';
 import { headWithOutlet, type PageTexts } from './page-head';
@@ -42,8 +41,7 @@ export async function renderClassicResource(texts: PageTexts, type: string, forc
     inCard: true,
     title: tr(texts.title),
     searchLabel: tr('Search name or code'),
-    searchText: row => `${JSON.stringify(row)} ${'phone' in row ? phoneForms(row.phone) : ''}`,
-    keepsBlanks: true,
+    ...recordSearch(rows),
     searched: typed => link?.setAttribute('href', exportAddress(typed)),
     count: (_shown, all) => `${number(all)} ${tr('record(s)')}`,
     table: resourceTable(type)!,

@@ -9,7 +9,7 @@ import { resourceName } from '../../../shell/texts/business-texts';
 import { tr, trAbout } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
 import { providerUserList, userList } from '../account-lists';
-import { type ListedRow, listOf } from '../lists/resource-lists';
+import { type ListedRow, listOf, recordSearch } from '../lists/resource-lists';
 import { resourceInsights, resourceTable } from '../lists/resource-table';
 import { pageHead, signed } from '../page-helpers';
 import { openTab, type Section, sectionTabs } from './sections';
@@ -48,8 +48,7 @@ export async function renderResourceSection(section: TabbedSection, force = fals
     host: $('[data-records]', host)!,
     inCard: true,
     searchLabel: tr(`Search ${type}`),
-    searchText: row => JSON.stringify(row),
-    keepsBlanks: true,
+    ...recordSearch(rows),
     count: (_shown, all) => `${number(all)} ${tr('records')}`,
     table: resourceTable(type)!,
   }).show(rows);

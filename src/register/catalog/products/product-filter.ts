@@ -1,4 +1,5 @@
 import { categoryBranchIds } from '../../../shared/catalog/category-tree';
+import { searchable } from '../../../shared/texts/word-match';
 import type { CatalogIndex, GridData } from '../catalog-index';
 import { comboMenuAccessAllowed, menuAccessAllowedForCurrentTicket } from '../selling/menu-access';
 import type { TicketAccess } from '../ticket-access';
@@ -17,7 +18,7 @@ export function* matchingProducts(
   index: CatalogIndex,
   access: TicketAccess,
 ): Generator<Product, void> {
-  const needle = query.trim().toLowerCase();
+  const needle = searchable(query);
   const texts = needle ? searchTexts(data, products, index) : null;
   const branch = !needle && !WHOLE_MENU.includes(category) ? categoryBranchIds(data.categories, category) : null;
   const onlyRecommended = !needle && category === 'recommended';

@@ -93,7 +93,7 @@ describe('the products', () => {
       item(2, 'Tea', { category_id: 1 }),
       item(3, 'Toast', { category_id: 3, sku: 'T-9' }),
     ];
-    const options = [{ id: 1, item_id: 2, name: 'Iced' }] as PosData['options'];
+    const options = ['Iced', 'Frappé'].map((name, id) => ({ id, item_id: 2, name })) as PosData['options'];
     state.posData = catalogOf(items, { options, combos: [combo(4, 'Brunch', { category_id: 3 })] });
     assert.deepEqual(show('1'), ['Latte', 'Tea']);
     assert.deepEqual(show('3'), ['Brunch', 'Toast']);
@@ -101,6 +101,7 @@ describe('the products', () => {
     assert.deepEqual(show('promo'), ['Latte', 'Brunch', 'Tea', 'Toast']);
     assert.deepEqual(show('1', ' t-9 '), ['Toast']);
     assert.deepEqual(show('3', 'ICED'), ['Tea']);
+    assert.deepEqual(show('3', 'frappe'), ['Tea']);
     assert.deepEqual(show('99'), []);
     assert.equal($('#product-grid')!.innerHTML, '<p>No menu items</p>');
     assert.deepEqual($$('.active').length, 0);

@@ -1,4 +1,5 @@
 import type { Combo, Item } from '../../../shared/records';
+import { searchable } from '../../../shared/texts/word-match';
 import { type CatalogIndex, type GridData, posCatalogIndex } from '../catalog-index';
 
 type Texts = (string | null | undefined)[];
@@ -30,5 +31,5 @@ export function namesOf(row: object): string {
 const NAMES = ['name', 'bilingual_name', 'name_en', 'name_id', 'name_zh', 'name_ko', 'name_ja'];
 
 function joined(texts: Texts): string {
-  return texts.filter(Boolean).join(' ').toLowerCase();
+  return searchable(texts.filter(Boolean).join(' '));
 }

@@ -2,6 +2,7 @@ import { draw, html, raw } from '../../../shared/page/html';
 import type { Member, Order } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
 import { rowSearch } from '../../../shared/screen/row-search';
+import { soughtPhone } from '../../../shared/texts/phone-search';
 import { noteDialog } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { can } from '../../../shell/permissions';
@@ -48,7 +49,7 @@ export async function openCheckoutMember(order: Order): Promise<void> {
   const search = rowSearch(memberSearchText);
   search.begin(members);
   form.querySelector('input')!.addEventListener('input', event => {
-    const typed = (event.target as HTMLInputElement).value.trim().toLowerCase();
+    const typed = soughtPhone((event.target as HTMLInputElement).value.trim()).toLowerCase();
     const found = typed ? search.find(typed) : members;
     // Of several, the cashier has to choose; until then the bill keeps the one that it has.
     const isOwn = ({ id }: Member) => sameId(id, order.member_id);
