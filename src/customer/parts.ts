@@ -2,6 +2,7 @@
 export { mountCustomerOrders } from './additions/follow-orders';
 export {
   openQueue,
+  orderClosed,
   refreshAvailability,
   renderTakeawayStatus,
   tellClosed,
@@ -25,5 +26,5 @@ export { updatePublicMetadata } from './shop/page-metadata';
 export { applyCustomerBranding } from './shop/shop-branding';
 export { applyCustomerStoreInfo } from './shop/shop-facts';
 export { openCustomerTableScanner } from './table-switch/table-switch';
-export { reviewCart } from './tray/checkout-tray';
+export { followBill, reviewCart } from './tray/checkout-tray';
 export { selectCustomerTip } from './tray/tray-tip';

@@ -18,8 +18,9 @@ describe('a menu that was left open', () => {
     let menu = smallMenu({ combos: [], items: [item(1, 'Tea'), item(2, 'Rice')] });
     let reads = 0;
     let answer = Promise.resolve();
+    let open_now = false;
     t.mock.method(globalThis, 'fetch', async (url: string) => {
-      if (!url.includes('/menu')) return Response.json({ data: { outlet: { open_now: false }, pickup: {} } });
+      if (!url.includes('/menu')) return Response.json({ data: { outlet: { open_now }, pickup: { enabled: true } } });
       reads++;
       await answer;
       return Response.json(menu);
@@ -37,6 +38,11 @@ describe('a menu that was left open', () => {
     addItem(1);
     await reviewCart();
     assert.equal(status(), 'Closed now', 'as the tray says');
+    const isBarred = () => document.querySelector<HTMLButtonElement>('[data-tray="send"]')!.disabled;
+    const before = isBarred();
+    open_now = true;
+    await comeBack();
+    assert.deepEqual([before, isBarred(), status()], [true, false, 'Open now']);
 
     closeModal();
     t.mock.timers.tick(3_600_000);

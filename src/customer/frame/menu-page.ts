@@ -5,8 +5,11 @@ import { productRows } from '../catalog/product-grid';
 import {
   applyCustomerBranding,
   applyCustomerStoreInfo,
+  followBill,
   followLivePreview,
+  orderClosed,
   readReviewOrders,
+  refreshAvailability,
   renderReviews,
   reviewCart,
   showMemberAccount,
@@ -17,6 +20,7 @@ import { isDialogOpen } from './menu-dialog';
 import { init, isMenuOld, refreshMenu, tryAgainNow } from './menu-reading';
 import { state } from './menu-state';
 import { clearNotices, tellFailure } from './notices';
+import { availableOrderChannels } from './order-channels';
 import { readVisit, visit } from './visit';
 
 const SCROLLED_PX = 14;
@@ -66,17 +70,24 @@ function listen(): void {
   addEventListener('scroll', () => document.body.classList.toggle('guest-scrolled', scrollY > SCROLLED_PX), {
     passive: true,
   });
-  addEventListener('online', tryAgainNow);
-  document.addEventListener('visibilitychange', () => {
+  const comeBack = () => {
     if (document.visibilityState === 'visible') lookAgain().catch(() => {});
-  });
+  };
+  document.addEventListener('visibilitychange', comeBack);
+  // A phone that wakes up may have no network yet.
+  addEventListener('online', comeBack);
 }
 
-/** Whoever comes back to the menu sees what is on sale now. */
+/** Whoever comes back to the menu sees what is on sale now; and to their tray, that the outlet has opened. */
 async function lookAgain(): Promise<void> {
   tryAgainNow();
-  if (!state.data || state.catalogStale || visit.previewMode || !isMenuOld() || !isLookingAround()) return;
-  if (await refreshMenu(isLookingAround)) applyCustomerStoreInfo(state.data);
+  if (!state.data || state.catalogStale || visit.previewMode) return;
+  if (isMenuOld() && isLookingAround()) {
+    if (await refreshMenu(isLookingAround)) applyCustomerStoreInfo(state.data);
+  } else if (availableOrderChannels().some(orderClosed)) {
+    await refreshAvailability();
+    followBill();
+  }
 }
 
 /** Whoever has chosen something hears of new prices and ended offers when they send it, compared with what they saw. */

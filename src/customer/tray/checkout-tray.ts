@@ -56,7 +56,7 @@ export async function reviewCart(): Promise<void> {
   paintTray();
 }
 
-/** The guest's bill may have been paid while the tray is open; what is on its way stays as it was sent. */
+/** The guest's bill may have been paid, or the outlet have opened, while the tray is open; what is on its way stays as it was sent. */
 export function followBill(): void {
   if (openTray() && !isSending()) paintTray();
 }

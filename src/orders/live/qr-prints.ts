@@ -109,6 +109,7 @@ function enqueue(row: ReceiptData): void {
     userId: state.boot?.user.id,
     orderNumber: order.order_number,
     printerName: profile?.printer_device?.name || 'Cashier',
+    waitsToBeSeen: !androidPosHost() && profile?.printer?.mode !== 'lan',
   };
   globalThis.NalvoPrint!.enqueue(Number(order.id), type, toast, options);
   if (type === 'bill') checkout.rememberPrintedBill({ ...order, store_id: Number(state.storeId) });

@@ -29,6 +29,7 @@ describe('the register operations', () => {
   const main = () => document.querySelector('main')!;
   const texts = () => [...main().children].map(({ textContent }) => textContent!.replace(/\s+/g, ' ').trim());
   const nextTurn = () => new Promise(turn => setTimeout(turn, 1));
+  let refresh = () => {};
 
   beforeEach(() => {
     done.length = 0;
@@ -36,7 +37,9 @@ describe('the register operations', () => {
   });
 
   test('leave the page alone until the main page has lent its services', async t => {
-    t.mock.method(globalThis, 'setInterval', () => 0);
+    t.mock.method(globalThis, 'setInterval', (run: typeof refresh) => {
+      refresh = run;
+    });
     followPage();
     const painted = { view: 'tables', data: { orders: [BILL] } as never };
     mount(painted);
@@ -50,6 +53,16 @@ describe('the register operations', () => {
     assert.deepEqual(done, [], 'not before everybody has seen the press');
     await nextTurn();
     assert.deepEqual(done, ['closed']);
+  });
+
+  test('hear who calls for a waiter or the bill, also behind another tab', t => {
+    const api = t.mock.fn(async () => ({ data: [] }));
+    const state = { route: 'pos', posView: 'messages', offlineMode: {} };
+    connectMainPage({ ...context, api, state, can: () => true, showGuestCalls() {} } as never);
+    Object.defineProperty(document, 'hidden', { value: true, configurable: true });
+    refresh();
+    Object.defineProperty(document, 'hidden', { value: false, configurable: true });
+    assert.equal(api.mock.callCount(), 2);
   });
 
   test('tell a failure, and ignore what nobody has built', async () => {

@@ -2,7 +2,9 @@ import { every } from '../../../shared/page/every';
 import { CLICK_ACTIONS, marksOf } from './click-actions';
 import { tellFailure } from './operation-parts';
 import { isConnected } from './operations-context';
-import { ADDITIONS_TO_ALL, type PaintedView, REFRESHES, VIEW_ADDITIONS } from './view-additions';
+import { refreshInbox } from './register-inbox';
+import { refreshRunningFigures } from './running-figures';
+import { ADDITIONS_TO_ALL, type PaintedView, VIEW_ADDITIONS } from './view-additions';
 
 const REFRESH_MS = 15_000;
 
@@ -22,8 +24,9 @@ export function followPage(): void {
     if (action) setTimeout(() => void perform(() => action(marksOf(control))), 0);
   });
   every(REFRESH_MS, null, () => {
-    if (!isConnected() || document.hidden) return;
-    for (const refresh of REFRESHES) refresh();
+    if (!isConnected()) return;
+    if (!document.hidden) refreshRunningFigures();
+    refreshInbox();
   });
 }
 

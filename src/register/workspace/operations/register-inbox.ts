@@ -203,11 +203,14 @@ export async function acknowledgeInboxNotice(button: HTMLButtonElement): Promise
   await loadInbox(false);
 }
 
-/** Keeps the messages fresh while they are on the screen; who calls for a waiter or the bill is counted in every view. */
+/**
+ * Keeps the messages fresh while they are on the screen. Who calls for a waiter or the bill is counted in every view, and
+ * also while nobody looks at the register.
+ */
 export function refreshInbox(): void {
   const { route, posView, offlineMode } = main.state;
   if (route !== 'pos' || offlineMode.active) return;
-  if (posView === 'messages') void loadInbox(true);
+  if (posView === 'messages' && !document.hidden) void loadInbox(true);
   if (!main.can('orders')) return;
   void countNotices('waiter_call');
   if (main.can('payments')) void countNotices('payment_notice');

@@ -1,6 +1,5 @@
 import type { PosData, RegisterShift } from '../../../shared/records';
-import { mountInbox, refreshInbox } from './register-inbox';
-import { refreshRunningFigures } from './running-figures';
+import { mountInbox } from './register-inbox';
 import { offerReversal } from './shift-reversal';
 import { showTableDetails } from './table-details';
 import { mountTimerButton } from './timed-items';
@@ -24,6 +23,3 @@ export const VIEW_ADDITIONS: Readonly<Record<string, (painted: PaintedView) => u
 
 /** What is added wherever there is a place for it. */
 export const ADDITIONS_TO_ALL: readonly ((painted: PaintedView) => unknown)[] = [mountTimerButton];
-
-/** What is brought up to date while somebody looks at the page. */
-export const REFRESHES: readonly (() => unknown)[] = [refreshRunningFigures, refreshInbox];
