@@ -58,6 +58,8 @@ async function upload(order: Order, file: File, chooser: HTMLInputElement, reope
   } catch (failure) {
     const { message } = failure as Error;
     chooser.disabled = false;
+    // Browsers say nothing when the same picture is chosen again.
+    chooser.value = '';
     say(message);
     toast(message, 'error');
   }

@@ -1,6 +1,6 @@
 import type { DialogOptions } from '../../shell/dialogs/dialogs';
 import { html, type Markup, nodesOf, raw } from '../page/html';
-import { isRefusal } from '../requests/refusal';
+import { leavesPageOld } from '../requests/refusal';
 import { complaintAbout, type FormField, isWrong } from './field-complaint';
 import { bindFields, clearFieldError, showFieldError } from './fields';
 import { ask, lockControls } from './layer';
@@ -50,7 +50,7 @@ interface Dialog<Result> {
   cancelled?: () => void;
   /** After the dialog has closed in any way. */
   onClose?: () => void;
-  /** Reads the page below anew, when no answer came: whoever closes the form to look finds what may be there all the same. */
+  /** Reads the page below anew, when that may be old: whoever closes the form to look finds what is there now. */
   showAnew?: () => unknown;
   /** Changes of the form that wait outside its fields: closing asks about them, too. */
   draft?: (form: HTMLFormElement) => ReturnType<NonNullable<DialogOptions['draft']>>;
@@ -70,8 +70,8 @@ export type FormDialog<Result> = Dialog<Result> & (Saving<Result> | Saver<Result
 
 type Page = Pick<Services, 'modal' | 'closeModal' | 'tr'>;
 
-/** What they have sent may be saved all the same. */
-const unheard = new WeakSet<HTMLFormElement>();
+/** Dialogs over a page that may be old. */
+const overOldPage = new WeakSet<Element>();
 
 /** The page's dialog with a form in it: one save at a time, and nothing that was typed is lost by a failure. */
 export function formDialog<Result>(page: Page, options: FormDialog<Result>): HTMLFormElement {
@@ -87,7 +87,7 @@ export function formDialog<Result>(page: Page, options: FormDialog<Result>): HTM
     onClose() {
       options.onClose?.();
       // What was there stays when it can't be read.
-      if (unheard.has(form)) void (async () => options.showAnew?.())().catch(() => undefined);
+      if (overOldPage.has(dialog)) void (async () => options.showAnew?.())().catch(() => undefined);
     },
     ...(options.draft ? { draft: () => options.draft!(document.getElementById(id) as HTMLFormElement) } : {}),
     body: html`<form id="${id}" class="form${options.beside && ' beside'}" novalidate data-tells-faults>${raw(options.body)}</form>`,
@@ -149,11 +149,11 @@ async function submitForm<Result>(
   if (button && busy) button.textContent = busy;
   try {
     const result = await request;
-    unheard.delete(form);
+    overOldPage.delete(dialog);
     if (form.isConnected) closeModal();
     saved?.(result);
   } catch (failure) {
-    if (!isRefusal(failure)) unheard.add(form);
+    if (leavesPageOld(failure)) overOldPage.add(dialog);
     unlock();
     if (button) button.textContent = label;
     showFailure(dialog, tr((failure as Error).message));
@@ -187,6 +187,7 @@ export async function whileLocked(dialog: Element, tr: Services['tr'], work: () 
     await work();
     return true;
   } catch (failure) {
+    if (leavesPageOld(failure)) overOldPage.add(dialog);
     unlock();
     showFailure(dialog, tr((failure as Error).message));
     return false;

@@ -390,6 +390,18 @@ describe('a form in a dialog', () => {
     assert.equal(document.getElementById('modal-root')!.childElementCount, 0);
   });
 
+  test('that was refused has the page below read anew once it closes: somebody else may have changed that', async () => {
+    let reads = 0;
+    const save = () => Promise.reject(Object.assign(new Error('Open it again.'), { status: 409 }));
+    const showAnew = () => void reads++;
+    const form = formDialog({ modal, closeModal, tr }, { title: 'Plan', body: html``, submit: 'Save', save, showAnew });
+    form.dispatchEvent(new Event('submit', { cancelable: true }));
+    await settled();
+    assert.equal(reads, 0);
+    closeModal();
+    assert.equal(reads, 1);
+  });
+
   test('complains about a box beneath it, not inside', () => {
     const box = html`<label class="choice with-box"><input type="checkbox" name="checked" required><span>Checked</span></label>`;
     const form = formDialog({ modal, closeModal, tr }, { title: 'Void', body: box, submit: 'Save', save: settled });

@@ -1,4 +1,4 @@
-import { isRefusal } from '../../shared/requests/refusal';
+import { leavesPageOld } from '../../shared/requests/refusal';
 import { type FormRecord, recordSender, type SentRecord, type StoredRow } from '../../shared/screen/record-saver';
 import { untouchedFields } from '../../shared/screen/untouched-fields';
 import { afterDialogs, isDialogOpen } from '../dialogs/dialogs';
@@ -75,7 +75,7 @@ export function toldSender<Row extends StoredRow, Fields extends object>(
   );
   return async fields => {
     const row = await send(fields).catch(failure => {
-      if (!isRefusal(failure)) showOnceClosed();
+      if (leavesPageOld(failure)) showOnceClosed();
       throw failure;
     });
     beginCacheGeneration();
@@ -84,7 +84,7 @@ export function toldSender<Row extends StoredRow, Fields extends object>(
   };
 }
 
-/** It may be there all the same: whoever closes the form to look finds the page as it is by then. */
+/** Whoever closes the form to look finds the page as it is by then. */
 function showOnceClosed(): void {
   if (!isDialogOpen()) return;
   const stillHere = noteScreen();

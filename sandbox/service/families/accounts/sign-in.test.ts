@@ -65,6 +65,15 @@ describe('accounts of the sandbox', () => {
     assert.equal((await login('eko@kopi.example', 'first-password')).status, 200);
   });
 
+  test('who mistyped their address signs up anew, with the same telephone number', async () => {
+    const fields = { name: 'Dewi', company_name: 'Uji', phone: '081234500077', password: 'first-password' };
+    const signUp = async (email: string) => (await post('/auth/signup', { ...fields, email })).status;
+    assert.deepEqual([await signUp('dewi@uji.exmple'), await signUp('dewi@uji.example')], [201, 201]);
+    await post('/auth/verify-email', { email: 'dewi@uji.example', otp: codeFor('dewi@uji.example') });
+    assert.equal((await login(fields.phone, fields.password)).status, 200);
+    assert.equal(await signUp('eva@uji.example'), 409);
+  });
+
   test('an account sells on one register at a time, and the one that lost it is told why', async () => {
     const on = (device: string) => ({ 'X-POS-Device-Id': device });
     const first = await login('eko@kopi.example', 'first-password', {}, on('a'));

@@ -27,10 +27,10 @@ export async function deleteResource(type: string, id: number): Promise<void> {
   if (!confirm([row?.name ?? row?.['code'], question].filter(Boolean).join('\n\n'))) return;
   try {
     await save(recordAddress(type, id), { method: 'DELETE', done: tr('Record deleted.') });
+    if (type === 'stores') leaveDeletedOutlet(id);
   } catch (failure) {
     toast((failure as Error).message, 'error');
-    return;
   }
-  if (type === 'stores') leaveDeletedOutlet(id);
+  // What can't be deleted may be gone already.
   void route(true);
 }

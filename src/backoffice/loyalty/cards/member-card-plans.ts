@@ -40,7 +40,9 @@ export function editCardPlans(page: CardPage, card: MemberCardType): void {
           await page.request(`/api/member-cards/${card.id}/topup-plans`, 'PUT', fields);
         } catch (failure) {
           mayBeStored ||= !isRefusal(failure);
-          if (!mayBeStored || !(await isStored(page, card, fields.plans).catch(() => false))) throw failure;
+          // This reads them anew as well: whoever opens the plans again finds what others have made of them.
+          const isThere = await isStored(page, card, fields.plans).catch(() => false);
+          if (!mayBeStored || !isThere) throw failure;
         }
       mayBeStored = true;
       await page.render();

@@ -2,11 +2,9 @@ import { ChevronDown } from 'lucide';
 import type { CategoryTreeRow } from '../../../../shared/catalog/category-tree';
 import { html, type Markup, raw } from '../../../../shared/page/html';
 import { icon } from '../../../../shared/page/icon';
-import { isRefusal } from '../../../../shared/requests/refusal';
 import { toast } from '../../../../shell/dialogs/notices';
 import { $ } from '../../../../shell/dom';
-import { route } from '../../../../shell/navigation/router';
-import { beginCacheGeneration, resource } from '../../../../shell/request/request-cache';
+import { resource } from '../../../../shell/request/request-cache';
 import { state } from '../../../../shell/state';
 import { tr } from '../../../../shell/texts/language';
 import { products } from '../../../../subsystems';
@@ -87,9 +85,5 @@ async function begin(action: BatchAction, chosen: number[], categories: readonly
     await applyCatalogBatch(chosen, action);
   } catch (failure) {
     toast(tr((failure as Error).message), 'error');
-    if (isRefusal(failure)) return;
-    // It may have been done all the same: what is there now is shown.
-    beginCacheGeneration();
-    void route(true);
   }
 }

@@ -1,6 +1,7 @@
 import { sizesOf } from '../../../../shared/catalog/sizes';
 import { setsPrice } from '../../../../shared/prices/variant-pricing';
 import type { PermissionAction, Resource } from '../../../../shared/records';
+import { leavesPageOld } from '../../../../shared/requests/refusal';
 import type { ReplyTo, SentTo } from '../../../../shared/requests/service';
 import type { BatchVariant, ItemBatch } from '../../../../shared/requests/service/catalog';
 import { rowsByItem } from '../../../../shared/row-by-id';
@@ -37,14 +38,23 @@ export async function applyCatalogBatch(itemIds: number[], action: BatchAction, 
 
 async function sendBatch(item_ids: number[], action: BatchAction, values: Values): Promise<string> {
   const body = JSON.stringify({ item_ids, action, ...values } satisfies SentTo<'POST /api/items/batch'>);
-  return (await api<ReplyTo<'POST /api/items/batch'>>('/api/items/batch', { method: 'POST', body })).message;
+  try {
+    return (await api<ReplyTo<'POST /api/items/batch'>>('/api/items/batch', { method: 'POST', body })).message;
+  } catch (failure) {
+    if (leavesPageOld(failure)) showAnew();
+    throw failure;
+  }
 }
 
 function finish(message: string): void {
   state.catalogSelectedItemIds.clear();
   toast(tr(message));
+  showAnew();
+}
+
+/** A dialog closes itself; another one may have been opened meanwhile. */
+function showAnew(): void {
   beginCacheGeneration();
-  // A dialog closes itself; another one may have been opened meanwhile.
   void route(true);
 }
 
