@@ -39,7 +39,11 @@ export { provisionLocalRegister } from './local-register/provisioning';
 export { reloadLocalWorkingOrders } from './local-register/reload-orders';
 export { doAtService, serviceAddress } from './local-register/service-deeds';
 export { queueLocalSync } from './local-register/sync-loop';
-export { normalizeLocalServerOrders, trimLocalWorkingOrders } from './local-register/working-orders';
+export {
+  isLeftToColleague,
+  normalizeLocalServerOrders,
+  trimLocalWorkingOrders,
+} from './local-register/working-orders';
 export { offlineNetworkFailure, posGatewayUnavailable, posNetworkDisconnected } from './network-failures';
 export { resetOfflineContext } from './offline-context';
 export { normalizeOfflineOrder, offlineData, offlineFindOrder } from './offline-data';
@@ -63,6 +67,7 @@ export {
   offlinePendingCount,
   offlineStatusMatchesSession,
   refreshOfflineModeStatus,
+  refusedCount,
   reportOfflineSessionState,
   sendableCount,
   takeStatus,

@@ -39,8 +39,12 @@ export function toldBill(entry: Entry): Order | undefined {
 /** The bill that an entry is about, and its amount. */
 export function billOfEntry(entry: Entry): Refusal['bill'] {
   if (entry.kind === 'mutation') return billOf(entry.change);
-  const { localOrder } = entry.order;
-  return refusedBill(rowById(offlineData()?.orders, localOrder.id) ?? localOrder);
+  return refusedBill(billNow(entry.order));
+}
+
+/** The bill of an order that the service has never had: its guests may have moved since, or have ordered more. */
+export function billNow({ localOrder }: StoredOrder): Order {
+  return rowById(offlineData()?.orders, localOrder.id) ?? localOrder;
 }
 
 /** The bill as it is now, else as the change left it on the device. */

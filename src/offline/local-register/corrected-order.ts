@@ -13,6 +13,10 @@ export function isCorrection({ request: { method, path } }: StoredMutation): boo
   return method === 'PATCH' && /^\/api\/orders\/-\d+\/lines$/.test(path);
 }
 
+export function isCancellation({ request: { method, path, body } }: StoredMutation): boolean {
+  return method === 'PATCH' && /^\/api\/orders\/-\d+\/status$/.test(path) && body['status'] === 'cancelled';
+}
+
 export function isOf({ request }: StoredMutation, { localOrder }: StoredOrder): boolean {
   return sameId(billIdIn(request.path), localOrder.id);
 }

@@ -522,6 +522,16 @@ describe('the work of a register database', () => {
     assert.deepEqual([aside, read], [[], [805]]);
   });
 
+  test('of a refused order ends with that, when somebody cancels it', async () => {
+    waiting = [placed(-5)];
+    answer = () => 422;
+    await sync();
+    const request = { method: 'PATCH', path: '/api/orders/-5/status', body: { status: 'cancelled' } };
+    waiting = [{ ...paid(-5, 'off'), request }];
+    assert.equal((await sync()).pending, 0);
+    assert.deepEqual([aside, sent.length], [[], 1]);
+  });
+
   test('finds the order that the service took without anybody hearing of it', async () => {
     learned = [{ section: 'data.orders', key: '-5', value: orderOf(-5) }];
     waiting = [paid(-5)];

@@ -16,6 +16,7 @@ import { localFirstSupported, nativeLanSupported } from '../device-support';
 import { offlineNetworkFailure } from '../network-failures';
 import { isPassed, isRetryUnheard, refusalReason } from '../refusal-notes';
 import { HeldBack, isPayment, isRefused, mend, movesMoney, reasonOf } from '../replay/change-life';
+import { giveUp } from '../replay/give-up';
 import { noteApprovalOf } from '../replay/lines-put-right';
 import { isPrepared, renewPassed, renewPayment } from '../replay/renewed-changes';
 import { noteRefusal } from '../replay/replay-run';
@@ -26,7 +27,7 @@ import { withSessionRecovery } from '../replay/sync-session';
 import { billOfEntry, type Entry, refusedEntries } from '../saved-entries';
 import { offlinePendingCount, refusedCard, refusedCount, takeStatus } from '../status/offline-status';
 import { localRegisterProgress } from '../status/register-progress';
-import { isCorrection, isOf, sendWithCorrections } from './corrected-order';
+import { isCancellation, isCorrection, isOf, sendWithCorrections } from './corrected-order';
 import { readHeldOrders } from './held-orders';
 import { readService } from './read-pool';
 import { settleShift, takeSettledShifts } from './settled-shift';
@@ -178,11 +179,14 @@ async function refuseDependent(run: Run, change: StoredMutation, message: string
   if (refusal) state.offlineMode.refusal = refusal;
 }
 
-/** Somebody has corrected an order that the service refused: it may be welcome now. */
+/** Somebody has corrected an order that the service refused: it may be welcome now. Cancelled, it has nowhere to go. */
 async function sendsCorrected(run: Run, change: StoredMutation): Promise<boolean> {
-  if (!isCorrection(change)) return false;
+  const isOff = isCancellation(change);
+  if (!isOff && !isCorrection(change)) return false;
   const order = (await refusedEntries()).find(entry => entry.kind === 'order' && isOf(change, entry.order));
-  if (!order || !(await deliver(run, order))) return false;
+  if (!order) return false;
+  if (isOff) await giveUp(order);
+  else if (!(await deliver(run, order))) return false;
   run.held.release(change);
   return true;
 }

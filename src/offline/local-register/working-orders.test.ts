@@ -1,11 +1,12 @@
 import assert from 'node:assert/strict';
 import { beforeEach, describe, test } from 'node:test';
 import { useRegisterDatabase } from '../../../tools/testing/offline-changes';
-import { useOfflineDevice } from '../../../tools/testing/offline-device';
+import { DEVICE_ID, useOfflineDevice } from '../../../tools/testing/offline-device';
 import { usePage } from '../../../tools/testing/page-globals';
 import { registerData } from '../../../tools/testing/register-data';
-import type { Order } from '../../shared/records';
+import type { Boot, Order } from '../../shared/records';
 import { state } from '../../shell/state';
+import { noteRefusalReason } from '../refusal-notes';
 import { localReadPool } from './read-pool';
 import { normalizeLocalServerOrders, trimLocalWorkingOrders } from './working-orders';
 
@@ -40,6 +41,18 @@ describe('the orders of a register database', () => {
     // Linked tablets get bills from their main register, with what the service calls them.
     state.posData!.orders.push({ id: -18, server_id: 95 } as Order);
     assert.equal(normalizeLocalServerOrders(orders)[1]!.id, -18);
+  });
+
+  test('leave a refused one to whoever placed it', () => {
+    state.boot = { user: { id: 3 } } as Boot;
+    const refused = { id: -18, offline_client_id: 'r', offline_device_id: DEVICE_ID, status: 'open' } as Order;
+    noteRefusalReason('r', 'Sold out.');
+    const shownTo = (assigned_staff_id: number) => {
+      state.posData!.orders = [{ ...refused, assigned_staff_id }];
+      trimLocalWorkingOrders();
+      return state.posData!.orders.length;
+    };
+    assert.deepEqual([3, 4].map(shownTo), [1, 0]);
   });
 
   test('are the open ones, and the closed among the newest 200', () => {

@@ -1,9 +1,11 @@
 import { clientIdOf, isOpenBill, serviceIdOf } from '../../shared/bills';
 import type { LocalIdMappings, Order, PosData } from '../../shared/records';
+import { sameId } from '../../shared/row-by-id';
 import { serviceBillId } from '../../shell/known-bills';
 import { state } from '../../shell/state';
 import { localFirstEnabled } from '../device-support';
 import { offlineData } from '../offline-data';
+import { refusalReason } from '../refusal-notes';
 
 const KEPT_CLOSED = 200;
 
@@ -64,10 +66,22 @@ export function trimLocalWorkingOrders(data: PosData | undefined = offlineData()
   const own = data.orders.filter(({ id }) => id < 0);
   const known = new Set(own.flatMap(order => [serviceBillId(order), clientIdOf(order) || undefined]));
   const isDoubled = (order: Order) => order.id > 0 && (known.has(order.id) || known.has(clientIdOf(order)));
-  const orders = data.orders.filter(order => !isDoubled(order));
+  const orders = data.orders.filter(order => !isDoubled(order) && !isLeftToColleague(order));
   const newest = new Set(
     [...orders].sort((a, b) => Number(b.create_time || 0) - Number(a.create_time || 0)).slice(0, KEPT_CLOSED),
   );
   // The list stays the same: the saved copy has it too.
   data.orders.splice(0, data.orders.length, ...orders.filter(order => isOpenBill(order) || newest.has(order)));
+}
+
+/**
+ * An order that the service has refused is seen to by whoever placed it here, at the next sign-in. Nobody else can take money
+ * for it, and dishes of the next guests would wait with it.
+ */
+export function isLeftToColleague(order: Order): boolean {
+  const { id, assigned_staff_id, offline_device_id } = order;
+  if (id > 0 || !assigned_staff_id || serviceBillId(order)) return false;
+  const isOwn = sameId(assigned_staff_id, state.boot?.user.id);
+  const isMadeHere = offline_device_id === state.offlineMode.status?.deviceId;
+  return isMadeHere && !isOwn && refusalReason(clientIdOf(order)) !== undefined;
 }

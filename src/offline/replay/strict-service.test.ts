@@ -7,7 +7,7 @@ import { DEVICE_ID } from '../../../tools/testing/offline-device';
 import { usePage } from '../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../tools/testing/register-data';
 import { repriceLocalOrder } from '../../register/ticket/prices/local-pricing-lines';
-import type { Boot, Order, PosData, Refusal, RegisterShift, RemedyName } from '../../shared/records';
+import type { Boot, Order, OrderPayload, PosData, Refusal, RegisterShift, RemedyName } from '../../shared/records';
 import { $ } from '../../shell/dom';
 import { state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
@@ -913,6 +913,37 @@ describe('a day without a network, for a service that knows its own figures and 
     await asked;
     await offline.seeToRefusal('ticket', button);
     assert.deepEqual([takenBack.length, device.mutations.length], [1, 0]);
+  });
+
+  test('a refused order goes back to a ticket at the table where its guests sit now, with all that they have', async () => {
+    const [coffee, gone] = [await sell('Coffee', 20_000), await sell('Gone', 10_000)];
+    await remove(gone.id);
+    await begin([coffee, gone], []);
+    const ordered = (...ids: number[]) => ids.map(item_id => ({ item_id, quantity: 1, toppings: [], variant_ids: [] }));
+    const [clientId, capturedAt] = [crypto.randomUUID(), Date.now()];
+    const _offline = { device_id: DEVICE_ID, client_id: clientId, captured_at: capturedAt };
+    const payload = { store_id: 1, channel: 'dine_in', lines: ordered(gone.id, coffee.id), _offline };
+    const made = payload.lines.map((line, place) => ({ ...line, id: -place - 1, unit_price: 10_000 }));
+    const localOrder = savedOrder({ id: -capturedAt * 1000, store_id: 1, lines: made } as never);
+    state.posData!.orders = [structuredClone(localOrder)];
+    await globalThis.POSBridge!.enqueueOfflineOrder({ clientId, capturedAt, payload, localOrder, storeId: 1 } as never);
+    await queue(`POST /api/orders/${localOrder.id}/lines`, { lines: ordered(coffee.id) });
+    const [, second, third] = state.posData!.orders[0]!.lines;
+    const lines = [
+      { id: second!.id, quantity: 0 },
+      { id: third!.id, quantity: 4 },
+    ];
+    await queue(`PATCH /api/orders/${localOrder.id}/lines`, { lines });
+    state.posData!.orders[0]!.table_id = 7;
+    assert.equal((await syncOfflineOrders({ force: true })).failed, 1);
+    await readRefusals();
+    await press('ticket');
+    const [{ header, lines: back }] = takenBack as [{ header: OrderPayload; lines: OrderPayload['lines'] }];
+    assert.deepEqual(
+      [header.table_id, ...back.map(({ item_id, quantity }) => [item_id, quantity])],
+      ['7', [gone.id, 1], [coffee.id, 4]],
+    );
+    assert.equal(device.mutations.length, 0);
   });
 
   test('work that was refused in another outlet is no other employee’s', async () => {

@@ -8,7 +8,7 @@ import { idr } from '../../shell/texts/money-text';
 import { keepsOthersWorkOnly, offlineQueuedMutations } from '../device-queues';
 import { HeldBack, isAddition } from '../replay/change-life';
 import { maySetAside, stuckReason } from '../replay/stuck-work';
-import { billOfEntry, type Entry, refusedFor, troubledEntries } from '../saved-entries';
+import { billNow, billOfEntry, type Entry, refusedFor, troubledEntries } from '../saved-entries';
 import { refusedCount } from './offline-status';
 import { paintOfflineStatus } from './offline-status-markup';
 import { amountOf } from './refused-money';
@@ -65,7 +65,7 @@ const WAITS_TOO = 'It may have been done before. All that was saved after it wai
 
 /** Whose order it is: the service doesn't know it, and so their table may look free. */
 function guestsOf(entry: Extract<Entry, { kind: 'order' }>): string {
-  return [entry.order.localOrder.table_name, namesOf(dishesOf(entry))].filter(Boolean).join(' · ');
+  return [billNow(entry.order).table_name, namesOf(dishesOf(entry))].filter(Boolean).join(' · ');
 }
 
 const KINDS: [request: RegExp, name: string][] = [

@@ -21,9 +21,9 @@ import { findSavedOrder } from '../replay/saved-bill-check';
 import { syncOfflineOrders } from '../replay/saved-order-replay';
 import { goOnWithout, maySetAside, stuckReason } from '../replay/stuck-work';
 import { NO_ANSWER, syncSavedWorkNow } from '../replay/sync-now';
-import { type Entry, toldBill, troubledEntries } from '../saved-entries';
+import { billNow, type Entry, toldBill, troubledEntries } from '../saved-entries';
 import { amountOf, isRefusedMoney } from './refused-money';
-import { hasDishes, isOffMenu, sellAsCustomItems } from './served-dishes';
+import { dishesOnBill, hasDishes, isOffMenu, sellAsCustomItems } from './served-dishes';
 
 interface Remedy {
   label: string;
@@ -195,7 +195,7 @@ async function giveBack(entry: Entry): Promise<boolean> {
 
 async function backToTicket(entry: Entry): Promise<boolean> {
   if (entry.kind === 'order') {
-    const { payload, localOrder } = entry.order;
+    const { payload } = entry.order;
     const { device_id, client_id } = payload._offline!;
     const identity = {
       storeId: payload.store_id,
@@ -204,15 +204,19 @@ async function backToTicket(entry: Entry): Promise<boolean> {
     };
     // Ordered again, it would be there twice.
     if (await findSavedOrder(identity)) return true;
-    const { lines, ...header } = payload;
-    if (!ticket.takeBackToTicket({ header, lines, made: localOrder.lines })) return false;
+    const { lines: _first, ...placed } = payload;
+    const header = { ...placed, ...guestsOf(billNow(entry.order)) };
+    const dishes = await dishesOnBill(entry);
+    const lines = dishes.map(({ asked }) => asked);
+    const made = dishes.map(dish => dish.made);
+    if (!ticket.takeBackToTicket({ header, lines, made })) return false;
   } else {
     const { body, path } = entry.change.request;
     const lines = body['lines'] as OrderPayloadLine[];
     const made = toldBill(entry)?.lines.slice(-lines.length) ?? [];
     const { data: now } = await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${billIdIn(path)}`);
-    const { channel, sales_type_id = null, table_id, member_id, guest_count } = now;
-    const header = { channel, sales_type_id, table_id: idText(table_id), member_id: idText(member_id), guest_count };
+    const { channel, sales_type_id = null } = now;
+    const header = { channel, sales_type_id, ...guestsOf(now) };
     if (!ticket.takeBackToTicket({ header, lines, made })) return false;
   }
   await giveUp(entry);
@@ -236,7 +240,10 @@ function isPaid(entry: Entry, changes: readonly StoredMutation[]): boolean {
   return changes.some(change => isOf({ id }, change) && isRefusedMoney(change));
 }
 
-const idText = (id: number | string | null | undefined) => (id ? String(id) : null);
+function guestsOf({ table_id, member_id, guest_count }: Order) {
+  const idText = (id: number | string | null | undefined) => (id ? String(id) : null);
+  return { table_id: idText(table_id), member_id: idText(member_id), guest_count };
+}
 
 function isOf({ id }: Pick<Order, 'id'>, { request }: StoredMutation): boolean {
   return sameId(billIdIn(request.path), id);

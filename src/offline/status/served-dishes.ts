@@ -1,6 +1,6 @@
 import { billIdIn } from '../../shared/bills';
 import { deepCopy } from '../../shared/deep-copy';
-import type { Order, OrderLine, OrderPayloadLine } from '../../shared/records';
+import type { Order, OrderLine, OrderPayloadLine, StoredMutation } from '../../shared/records';
 import type { ReplyTo } from '../../shared/requests/service';
 import { sameId } from '../../shared/row-by-id';
 import { serviceBillId } from '../../shell/known-bills';
@@ -9,7 +9,9 @@ import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { idr } from '../../shell/texts/money-text';
 import { registerCatalog, ticket } from '../../subsystems';
+import { newQuantities } from '../changes/line-quantities';
 import { withServedPromotions } from '../copy/served-promotions';
+import { offlineQueuedMutations } from '../device-queues';
 import { offlineData } from '../offline-data';
 import { isAddition } from '../replay/change-life';
 import { sellInstead } from '../replay/lines-put-right';
@@ -35,6 +37,20 @@ export function dishesOf(entry: Entry): Dish[] {
   return lines.map((asked, place) => {
     const name = asked.custom_item?.name ?? made[place]?.item_name ?? '';
     return { asked, made: made[place], name };
+  });
+}
+
+/** What stands on a bill that the service has refused: whatever was added or changed since waits behind its order. */
+export async function dishesOnBill(entry: Extract<Entry, { kind: 'order' }>): Promise<Dish[]> {
+  const isLater = ({ request: { path } }: StoredMutation) =>
+    path.endsWith('/lines') && sameId(billIdIn(path), entry.order.localOrder.id);
+  const later = (await offlineQueuedMutations()).filter(isLater);
+  const added = later.filter(isAddition).map((change): Entry => ({ kind: 'mutation', id: change.mutationId, change }));
+  const changes = later.filter(change => !isAddition(change));
+  const quantities = new Map(changes.flatMap(({ request }) => [...newQuantities(request.body)]));
+  return [entry, ...added].flatMap(dishesOf).flatMap(dish => {
+    const quantity = quantities.get(Number(dish.made?.id)) ?? dish.asked.quantity;
+    return quantity > 0 ? [{ ...dish, asked: { ...dish.asked, quantity } }] : [];
   });
 }
 

@@ -68,7 +68,7 @@ async function signOut(): Promise<void> {
   ticket.dropPosSettingsApproval();
   await forgetOnDevice();
 
-  if (offline.offlinePendingCount() > 0)
+  if (offline.offlinePendingCount() + offline.refusedCount() > 0)
     toast(tr('Refused orders stay on this POS. They are sent again when their employee signs in.'), 'notice');
   // Somebody may have gone on with it while the service ended the session.
   ticket.saveCurrentTicketDraft();

@@ -8,7 +8,7 @@ import { saveCurrentTicketDraft } from './ticket-draft';
 export interface TakenBack {
   header: Partial<Omit<OrderPayload, 'lines'>>;
   lines: OrderPayloadLine[];
-  made: OrderLine[];
+  made: (OrderLine | undefined)[];
 }
 
 /** Puts what was ordered back onto a ticket, to be corrected there; false when that can't be now. */

@@ -33,10 +33,12 @@ describe('an order that the device makes', () => {
   let mutations: { url: string; tablePlacement?: unknown }[];
   /** The bills that the device knows. */
   let known: number[];
+  let isLeft: boolean;
 
   beforeEach(() => {
     mutations = [];
     known = [TABLE_BILL.id];
+    isLeft = false;
     printed = [];
     connectAllBut({
       print: {
@@ -47,6 +49,7 @@ describe('an order that the device makes', () => {
       },
       offline: {
         readBillOfMain: async id => void known.push(id),
+        isLeftToColleague: () => isLeft,
         queueOfflineApiMutation: async (url, { tablePlacement } = {}) => {
           mutations.push({ url, tablePlacement });
           return { data: savedOrder({ ...TABLE_BILL, kitchen_print: { mode: 'offline', line_ids: [] } }) };
@@ -151,7 +154,7 @@ describe('an order that the device makes', () => {
       const enqueue = bridge['enqueueOfflineOrder'] as (entry: QueuedOrder) => Promise<object>;
       bridge['enqueueOfflineOrder'] = async (entry: QueuedOrder) => {
         queued.push(structuredClone(entry));
-        return tableConflict ? { tableConflict } : enqueue(entry);
+        return tableConflict && entry.sharedTablePlacement ? { tableConflict } : enqueue(entry);
       };
     });
 
@@ -252,6 +255,14 @@ describe('an order that the device makes', () => {
       assert.equal(url, '/api/orders/-77/lines');
       assert.deepEqual(tablePlacement, { clientId: queued[1]!.clientId, tableId: 11, orderId: -77 });
       assert.deepEqual([state.cart, state.posData!.orders[0]!.id], [[], -77]);
+    });
+
+    test('begins a bill of its own where the one on the table was refused to a colleague', async () => {
+      tableConflict = { tableId: 11, order: { id: -77, offline_client_id: 'other' } };
+      isLeft = true;
+      await submitOrder();
+      assert.deepEqual([state.cart, mutations], [[], []]);
+      assert.equal(state.posData!.orders[0]!.id, queued[1]!.localOrder.id);
     });
   });
 });

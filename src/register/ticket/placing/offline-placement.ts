@@ -121,7 +121,9 @@ async function enqueue(entry: QueuedOrder): Promise<DevicePlacement> {
   });
   if (reply.tableConflict) {
     const order = await appendConcurrentTableItems(entry.payload, entry.clientId, reply.tableConflict);
-    return { order, appended: true };
+    if (order) return { order, appended: true };
+    const { sharedTablePlacement: _shared, ...apart } = entry;
+    return enqueue(apart);
   }
   offline.takeStatus(reply.status);
   return { order: reply.entry?.localOrder ?? entry.localOrder, appended: false };

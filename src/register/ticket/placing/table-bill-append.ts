@@ -13,13 +13,14 @@ const REFUSAL =
 
 /**
  * Adds the ticket's lines to the bill that another register has opened on the same table meanwhile, and answers that
- * bill. Refuses where the guests would get other conditions than the ticket promised.
+ * bill. Refuses where the guests would get other conditions than the ticket promised. Nothing where that bill is a colleague's
+ * that the service has refused: it goes nowhere before they sign in.
  */
 export async function appendConcurrentTableItems(
   payload: OrderPayload,
   clientId: string,
   { tableId, order: named }: NonNullable<EnqueuedOrder['tableConflict']>,
-): Promise<Order> {
+): Promise<Order | undefined> {
   const isHere = sameId(payload.store_id, state.storeId);
   // A lite register hears of a bill that its main one has just opened only seconds later.
   if (named?.id) await offline.readBillOfMain(Number(named.id));
@@ -27,6 +28,7 @@ export async function appendConcurrentTableItems(
     named?.id && isHere && sameId(tableId, payload.table_id)
       ? (await globalThis.POSBridge!.localPosData({ action: 'order', id: String(named.id) })).order
       : null;
+  if (bill && offline.isLeftToColleague(bill)) return undefined;
   const isNamed = !!bill && clientIdOf(bill) === clientIdOf(named);
   if (!bill || !isNamed || !mayJoin(bill, payload)) throw new CodedError('LOCAL_TABLE_BILL_CHANGED', tr(REFUSAL));
 
