@@ -5,6 +5,8 @@ import { ServiceError } from './service-error';
 /** Above the ids of the drawings that the demo business comes with. */
 const FIRST_ID = 1_000_000;
 const TYPES = ['image/png', 'image/jpeg', 'image/webp', 'image/gif'];
+/** How files of these types begin. A phone's own format comes under their names too. */
+const BEGINNINGS = /^(\x89PNG|\xff\xd8|RIFF.{4}WEBP|GIF8)/s;
 const MOST_BYTES = 8 * 1024 * 1024;
 
 /** Keeps a picture that somebody sent, and tells where it is. */
@@ -13,7 +15,8 @@ export async function keepPicture(
   picture: File,
   { company_id, store_id }: Row,
 ): Promise<{ id: number; url: string }> {
-  if (!TYPES.includes(picture.type))
+  const start = Buffer.from(await picture.slice(0, 12).arrayBuffer()).toString('latin1');
+  if (!TYPES.includes(picture.type) || !BEGINNINGS.test(start))
     throw new ServiceError(422, 'NO_PICTURE', 'Choose a PNG, JPG, WebP or GIF picture.');
   if (picture.size > MOST_BYTES) throw new ServiceError(413, 'PICTURE_TOO_LARGE', 'This picture is too large.');
   const content = Buffer.from(await picture.arrayBuffer()).toString('base64');

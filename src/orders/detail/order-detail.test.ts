@@ -87,18 +87,32 @@ describe("an order's details", () => {
     for (const [event, name] of cases) assert.equal(eventLabel({ event_type: '', time: 0, ...event }), name);
   });
 
-  test('a picture that has arrived leaves alone what was begun meanwhile', async t => {
-    let arrive = () => {};
-    const order = savedOrder({ channel: 'delivery' });
+  const proofOf = async (t: Parameters<typeof answerRequests>[0], answer: () => Promise<object>) => {
+    const order = savedOrder({ channel: 'delivery', payment_proof: { byte_size: 65_000 } });
     answerRequests(t, {
       'GET /api/orders/101': { data: order },
       'GET /api/cashier-profile': { data: { behavior: { delivery_payment_proof_enabled: true } } },
-      'POST /api/orders/101/payment-proof': () => new Promise(done => (arrive = () => done({ data: {} }))),
+      'POST /api/orders/101/payment-proof': answer,
     });
     await viewOrder(101);
     const chooser = $<HTMLInputElement>('#payment-proof-file')!;
     Object.defineProperty(chooser, 'files', { value: [new File(['x'], 'proof.png', { type: 'image/png' })] });
+    Object.defineProperty(chooser, 'value', { value: 'proof.png', writable: true });
     chooser.dispatchEvent(new Event('change'));
+    return chooser;
+  };
+
+  test('a picture that did not get through can be chosen again', async t => {
+    const chooser = await proofOf(t, () => Promise.reject(new TypeError('Failed to fetch')));
+    assert.equal($('.payment-proof img')!.getAttribute('src'), '/api/orders/101/payment-proof');
+    await until(() => toasts().length);
+    assert.deepEqual([chooser.value, chooser.disabled], ['', false]);
+    assert.match($('#payment-proof-status')!.textContent, /cannot be reached/);
+  });
+
+  test('a picture that has arrived leaves alone what was begun meanwhile', async t => {
+    let arrive = () => {};
+    await proofOf(t, () => new Promise(done => (arrive = () => done({ data: {} }))));
     modal({ title: 'Payment', body: html`<p id="payment"></p>` });
     arrive();
     await until(() => toasts().length);

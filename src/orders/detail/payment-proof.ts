@@ -6,6 +6,7 @@ import { toast } from '../../shell/dialogs/notices';
 import { $ } from '../../shell/dom';
 import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
+import { UNREACHABLE } from '../../shell/request/request-transport';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { number } from '../../shell/texts/money-text';
@@ -24,7 +25,7 @@ export function paymentProofPanel(order: Order, isWanted: boolean): Markup | und
   if (channel !== 'delivery') return undefined;
   const mayUpload =
     isWanted && !state.offlineMode.active && id > 0 && status !== 'cancelled' && can('payments', 'create');
-  const address = proof && `${addressOf(order)}?size=${proof.byte_size}`;
+  const address = proof && addressOf(order);
   const picture =
     address &&
     html`<a href="${address}" target="_blank" rel="noopener"><img src="${address}" alt="${tr('Payment proof')}"></a>
@@ -39,6 +40,8 @@ export function bindPaymentProof(order: Order, reopen: () => Promise<void>): voi
   const chooser = $<HTMLInputElement>('#payment-proof-file');
   chooser?.addEventListener('change', () => {
     const file = chooser.files?.[0];
+    // After a failure the same picture can be chosen again.
+    chooser.value = '';
     if (file) void upload(order, file, chooser, reopen);
   });
 }
@@ -58,8 +61,6 @@ async function upload(order: Order, file: File, chooser: HTMLInputElement, reope
   } catch (failure) {
     const { message } = failure as Error;
     chooser.disabled = false;
-    // Browsers say nothing when the same picture is chosen again.
-    chooser.value = '';
     say(message);
     toast(message, 'error');
   }
@@ -69,7 +70,9 @@ async function upload(order: Order, file: File, chooser: HTMLInputElement, reope
 async function send(order: Order, file: File): Promise<void> {
   const body = new FormData();
   body.append('image', file);
-  const reply = await fetch(addressOf(order), { method: 'POST', credentials: 'same-origin', body });
+  const reply = await fetch(addressOf(order), { method: 'POST', credentials: 'same-origin', body }).catch(() => {
+    throw new Error(tr(UNREACHABLE));
+  });
   const { error }: { error?: { message?: string } } = await reply.json().catch(() => ({}));
   if (!reply.ok) throw new Error(error?.message || tr('Upload failed.'));
 }

@@ -15,12 +15,17 @@ export async function readBranding(): Promise<Branding> {
   return (await api<ReplyTo<'GET /api/branding'>>(`/api/branding?store_id=${state.storeId}`)).data;
 }
 
+let latest: Promise<unknown> = Promise.resolve();
+
+/** One after the other: what was chosen last is the logo, also while a larger one is still on its way. */
 export function uploadLogo(scope: LogoScope, image: File): Promise<unknown> {
   const body = new FormData();
   body.set('scope', scope);
   body.set('store_id', String(state.storeId));
   body.set('image', image);
-  return sendChange('/api/branding/logo', { method: 'POST', body });
+  const send = () => sendChange('/api/branding/logo', { method: 'POST', body });
+  latest = latest.then(send, send);
+  return latest;
 }
 
 export function removeLogo(id: number): Promise<unknown> {

@@ -9,6 +9,7 @@ import type { Company } from '../../../shared/records';
 import { connectSubsystems } from '../../../shell/connect-subsystems';
 import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
+import { uploadLogo } from './logo-library';
 import { renderReceiptDesigner } from './receipt-designer';
 
 const settled = () => new Promise(done => setTimeout(done, 10));
@@ -60,6 +61,19 @@ describe('the receipt designer', () => {
       [layout!.outlet_name, layout!.footer_text, layout!.logo_scope, layout!.show_cashier, printer],
       ['Kopi Baru', 'Sampai jumpa', 'store', true, profile.printer],
     );
+  });
+
+  test('a logo waits for the one before: the last one stays', async t => {
+    let arrive = () => {};
+    const answer = () => new Promise<object>(done => (arrive = () => done({ data: {} })));
+    const sent = answerRequests(t, { 'POST /api/branding/logo': answer });
+    const [, last] = ['wrong.jpg', 'right.png'].map(name => uploadLogo('store', new File(['x'], name)));
+    for (const uploads of [1, 2]) {
+      await settled();
+      assert.equal(sent.length, uploads);
+      arrive();
+    }
+    await last;
   });
 
   test('the names on a receipt are those of its print template, beside all else that is set there', async t => {

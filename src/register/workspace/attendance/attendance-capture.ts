@@ -122,6 +122,12 @@ function bindCamera(done: (capture: AttendanceCapture | null) => void): () => vo
     if (!taken && !isRunning()) void start();
   };
 
+  // A file that can't be shown proves nothing.
+  preview.addEventListener('error', () => {
+    if (hasEnded) return;
+    show(null);
+    toast(tr('Photo capture failed. Try again.'), 'error');
+  });
   take.addEventListener('click', async () => {
     if (photo) {
       show(null);

@@ -148,12 +148,28 @@ describe('attendance at the register', () => {
     return { button, done: submitAttendance(button) };
   }
 
-  async function takePicture(): Promise<void> {
+  async function choosePicture(): Promise<void> {
     await until(() => $('.attendance-capture'));
     const picker = $<HTMLInputElement>('.attendance-capture [type="file"]')!;
     const files = [new document.defaultView!.File(['x'], 'me.png', { type: 'image/png' })];
     Object.defineProperty(picker, 'files', { value: files });
     picker.dispatchEvent(new Event('change'));
+  }
+
+  test('a file that is no picture proves nothing', async () => {
+    const capture = attendanceCapture('Sari', 'check-in');
+    await choosePicture();
+    const confirm = $<HTMLButtonElement>('[data-camera-confirm]')!;
+    assert.ok(!confirm.disabled);
+    $('.camera-stage img')!.dispatchEvent(new Event('error'));
+    assert.ok(confirm.disabled);
+    assert.equal(toasts().length, 1);
+    closeModal();
+    await capture;
+  });
+
+  async function takePicture(): Promise<void> {
+    await choosePicture();
     $<HTMLTextAreaElement>('.attendance-capture textarea')!.value = ' Macet ';
     $('[data-camera-confirm]')!.click();
   }
