@@ -24,6 +24,7 @@ const PAGE_ADDRESSES: Record<string, string> = {
   '/public-library/:outlet': 'public-library.html',
   '/public-library/:outlet/': 'public-library.html',
   '/menu/:outlet': 'customer-menu.html',
+  '/menu/:outlet/': 'customer-menu.html',
   '/landing-page/:company': 'company-landing.html',
   '/landing-page/:company/': 'company-landing.html',
   '/privacy': 'legal.html',

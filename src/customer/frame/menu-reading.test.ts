@@ -12,7 +12,7 @@ import { visit } from './visit';
 
 describe('reading the menu', () => {
   usePage(menuPage);
-  let reads: { url: string; answer(reply: PublicMenuReply): void; fail(): void }[] = [];
+  let reads: { url: string; answer(reply: PublicMenuReply): void; deny(message: string): void; fail(): void }[] = [];
   const note = () => document.getElementById('customer-catalog-refresh')?.textContent;
   const names = () => [...document.querySelectorAll('.dish h3')].map(name => name.textContent);
   const menuOf = (name: string, price = 10_000) =>
@@ -25,6 +25,7 @@ describe('reading the menu', () => {
         reads.push({
           url,
           answer: reply => answer(Response.json(reply)),
+          deny: message => answer(Response.json({ error: { message } }, { status: 403 })),
           fail: () => refuse(new Error('Failed to fetch')),
         });
       });
@@ -118,19 +119,23 @@ describe('reading the menu', () => {
     reads[1]!.fail();
     await second;
     assert.equal(note(), 'Saved menu · Reconnecting in the background');
+    const third = init();
+    reads[2]!.deny('This outlet has closed.');
+    await third;
+    assert.equal(note(), 'This outlet has closed.');
 
     state.cart = [{ item_id: 1, name: 'Tea', option_id: null, optionName: '', variant_ids: [], variant_id: null }].map(
       line => ({ ...line, variantName: '', quantity: 2, minimum: 1, unitPrice: 10_000, toppings: [] }),
     );
     state.customerTab = 'info';
     tryAgainNow();
-    reads[2]!.answer(menuOf('Tea', 12_000));
+    reads[3]!.answer(menuOf('Tea', 12_000));
     await until(() => !state.catalogStale);
     assert.equal(state.cart[0]!.unitPrice, 12_000);
     assert.equal(state.customerTab, 'info');
     assert.equal(note(), undefined);
     tryAgainNow();
-    assert.equal(reads.length, 3, 'a fresh menu is left alone');
+    assert.equal(reads.length, 4, 'a fresh menu is left alone');
   });
 
   test('a read whose line is cut, or whose answer ends in the middle, is repeated once', async t => {
@@ -147,10 +152,11 @@ describe('reading the menu', () => {
     assert.deepEqual([names(), replies.length], [['Coffee'], 0]);
   });
 
-  test('says so when the guest’s table or code is not known any more', async () => {
+  test('says so when the guest’s table or code is not known any more, or takes no orders', async () => {
     const places: [place: Partial<typeof visit>, reply: Partial<PublicMenuReply>, note: RegExp | undefined][] = [
       [{ tableCode: 'old' }, {}, /does not know this table/],
       [{ tableCode: 'a3' }, { table: { name: 'A3', code: 'a3' } }, undefined],
+      [{}, { table: { name: 'A3', code: 'a3' }, ordering_rules: { dine_in_enabled: false } }, /no orders by phone/],
       [{ tableCode: null, guestQrToken: 'g' }, {}, /QR code is no longer valid/],
       [{ guestQrToken: 'g' }, { guest_qr_session: { expires_time: null } }, undefined],
       [{ guestQrToken: null }, {}, undefined],

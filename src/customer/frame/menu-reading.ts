@@ -1,5 +1,6 @@
 import { draw, html } from '../../shared/page/html';
 import type { PublicMenuReply } from '../../shared/records';
+import { isRefusal } from '../../shared/requests/refusal';
 import type { GuestReply } from '../../shared/requests/service/guests';
 import { repriceCart, updateCart } from '../cart/guest-cart';
 import { catalogTerms } from '../catalog/catalog-texts';
@@ -23,7 +24,7 @@ import { isDialogOpen } from './menu-dialog';
 import { failureText, type RequestFailure, request } from './menu-request';
 import { state } from './menu-state';
 import { tellFailure } from './notices';
-import { lostPlace } from './order-channels';
+import { placeNote } from './order-channels';
 import { catalogNote, rememberPublicCatalog, showSavedCatalog } from './saved-menu';
 import { storePath, visit } from './visit';
 
@@ -69,7 +70,8 @@ export async function init(): Promise<void> {
   } catch (failure) {
     if (state.data && !state.catalogStale) tellFailure(failure);
     else if (saved) {
-      catalogNote('Saved menu · Reconnecting in the background');
+      // Whoever is refused has a connection: the outlet may have closed since.
+      catalogNote(isRefusal(failure) ? failureText(failure) : 'Saved menu · Reconnecting in the background');
       retryLater();
     } else {
       showUnavailable(failure);
@@ -136,7 +138,7 @@ export function takeMenu(reply: PublicMenuReply): void {
   catalogRetryDelay = FIRST_RETRY_MS;
   clearTimeout(retryTimer);
   state.data = reply;
-  catalogNote(lostPlace());
+  catalogNote(placeNote());
   readAt = Date.now();
   state.availability = null;
   // Whoever comes next sees nothing that the last member typed.
@@ -165,7 +167,8 @@ function openFirstDialog(orders: number): void {
     if (!member) identityChoice('menu');
     else tellClosed();
   }
-  if (visit.wantsCoupon) Promise.resolve(member ? showMemberAccountActions() : showMemberAccount()).catch(tellFailure);
+  if (visit.coupon !== null)
+    Promise.resolve(member ? showMemberAccountActions() : showMemberAccount()).catch(tellFailure);
 }
 
 function retryLater(): void {

@@ -4,6 +4,7 @@ import { visit } from './visit';
 
 const UNKNOWN_TABLE = 'The outlet does not know this table code. Ask the staff before you order to your table.';
 const ENDED_CODE = 'This QR code is no longer valid. Ask the staff for a new one before you order to your table.';
+const NO_PHONE_ORDERS = 'This table takes no orders by phone. Please order with our staff.';
 
 /** Why the guest no longer sits where their code says: an old card on the table, or a code that has ended. */
 export function lostPlace(): string | null {
@@ -11,6 +12,13 @@ export function lostPlace(): string | null {
   if (visit.previewMode || !state.data) return null;
   if (visit.tableCode) return table ? null : UNKNOWN_TABLE;
   return visit.guestQrToken && !guest_qr_session ? ENDED_CODE : null;
+}
+
+/** What guests read before they choose: the card on their table may be older than what the outlet takes. */
+export function placeNote(): string | null {
+  const { table, guest_qr_session, ordering_rules } = state.data ?? {};
+  const isSeated = !!(table || guest_qr_session);
+  return isSeated && ordering_rules?.dine_in_enabled === false ? NO_PHONE_ORDERS : lostPlace();
 }
 
 /** The ways in which this guest can order now. At a table there is only one, and the service says whether it takes it. */

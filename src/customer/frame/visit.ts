@@ -9,8 +9,8 @@ interface Visit {
   requestedAppendId: string | null;
   /** The office shows the page while its look is being changed. */
   previewMode: boolean;
-  /** The guest came for a coupon. */
-  wantsCoupon: boolean;
+  /** The code of the coupon that the guest came for. */
+  coupon: string | null;
 }
 
 export const visit: Visit = {
@@ -19,7 +19,7 @@ export const visit: Visit = {
   guestQrToken: null,
   requestedAppendId: null,
   previewMode: false,
-  wantsCoupon: false,
+  coupon: null,
 };
 
 const KEPT_GUEST_CODE = 'nalvo.temporary-guest-qr.';
@@ -31,7 +31,7 @@ export function readVisit(): void {
   visit.tableCode = searchParams.get('table');
   visit.requestedAppendId = searchParams.get('add_to_order');
   visit.previewMode = searchParams.get('preview') === '1';
-  visit.wantsCoupon = searchParams.has('coupon');
+  visit.coupon = searchParams.get('coupon');
   visit.guestQrToken = settleGuestCode(searchParams.get('guest'));
   document.documentElement.classList.toggle('embedded-customer-preview', searchParams.get('embedded') === '1');
   if (searchParams.has('guest')) {

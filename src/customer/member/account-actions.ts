@@ -7,7 +7,7 @@ import { amount, tr } from '../frame/language';
 import { modal } from '../frame/menu-dialog';
 import { request } from '../frame/menu-request';
 import { state } from '../frame/menu-state';
-import { storePath } from '../frame/visit';
+import { storePath, visit } from '../frame/visit';
 import { identityChoice, showMemberAccount } from '../parts';
 import { takeOffer } from '../shop/store-offers';
 import { withButtonOff } from './busy-button';
@@ -36,6 +36,7 @@ export function showMemberAccountActions(): void {
       <dl class="member-details"><div><dt>Email</dt><dd data-no-translate>${member.email || '—'}</dd></div>
         <div><dt>Phone</dt><dd data-no-translate>${member.phone || '—'}</dd></div></dl>
       ${raw(offersMarkup(data))}
+      ${raw(endedCoupon(data.coupons ?? []))}
       ${raw(couponsMarkup(data.coupons ?? []))}
       ${raw(workMarkup(data))}
       <div class="sheet-foot"><button type="button" class="button" data-member="sign-out">Sign out</button></div>
@@ -91,6 +92,15 @@ function offersMarkup({ available_member_cards: offers = [] }: PublicMenuReply):
   return (
     rows.length > 0 &&
     html`<section><h3>Add another optional virtual card</h3><p>Each card keeps its own number, balance, and benefits.</p>${raw(rows)}</section>`
+  );
+}
+
+/** Its link stays in chats. */
+function endedCoupon(coupons: readonly PublicCoupon[]): Markup | false {
+  const isEnded = !!visit.coupon && !coupons.some(({ code }) => code === visit.coupon);
+  return (
+    isEnded &&
+    html`<p class="note warn"><b data-no-translate>${visit.coupon}</b> <span>This coupon is no longer available for you.</span></p>`
   );
 }
 

@@ -73,6 +73,6 @@ async function signIn(email: string, otp: string, mode: 'login' | 'signup'): Pro
 
 async function goOn(returnTo: ReturnTarget): Promise<void> {
   if (returnTo === 'checkout' && state.cart.length) await reviewCart();
-  else if (visit.wantsCoupon) await showMemberAccountActions();
+  else if (visit.coupon !== null) await showMemberAccountActions();
   else await showMemberAccount();
 }

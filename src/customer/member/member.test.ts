@@ -10,6 +10,7 @@ import '../membership/customer-membership.script';
 import '../phone-field/member-phone.script';
 import { applyCustomerBranding } from '../shop/shop-branding';
 import '../store-info/customer-store-info.script';
+import { showMemberAccountActions } from './account-actions';
 import { publicCardBackground } from './card-face';
 import { identityChoice } from './identity-choice';
 import { memberCode } from './member-code';
@@ -53,7 +54,7 @@ describe('a guest who becomes a member', () => {
     (t as TestContext).mock.method(globalThis, 'fetch', fetch as typeof globalThis.fetch);
     document.getElementById('toast-stack')!.replaceChildren();
     Object.assign(state, { data: menu, member: null, cart: [], customerTab: 'order', pendingCardTypeId: null });
-    Object.assign(visit, { storePublicId: 'shop', tableCode: null, guestQrToken: null, wantsCoupon: false });
+    Object.assign(visit, { storePublicId: 'shop', tableCode: null, guestQrToken: null, coupon: null });
     updateMemberUi();
   });
 
@@ -139,6 +140,21 @@ describe('a guest who becomes a member', () => {
       offers.map(({ textContent }) => textContent),
       ['Added'],
     );
+  });
+
+  test('hears it when the coupon has ended whose link they open', () => {
+    const coupon = { public_id: 'TEA', code: 'TEA', name: 'Tea', discount_type: 'fixed' as const, value: 5000 };
+    state.member = ani;
+    state.data = { ...state.data!, member: ani, coupons: [coupon] };
+    for (const [code, hasEnded] of [
+      ['TEA', false],
+      ['OLD', true],
+      [null, false],
+    ] as const) {
+      visit.coupon = code;
+      showMemberAccountActions();
+      assert.equal(dialog().textContent!.includes('no longer available'), hasEnded, `${code}`);
+    }
   });
 
   test('gets the form for a code, however long the service takes to hand its mail over', async t => {

@@ -1,6 +1,7 @@
 import { idr } from '../../shared/money/rupiah';
 import { html, raw } from '../../shared/page/html';
 import type { Channel } from '../../shared/records';
+import { isRefusal } from '../../shared/requests/refusal';
 import { bindFields } from '../../shared/screen/fields';
 import { refreshAvailability, showClosedOrder } from '../availability/ordering-availability';
 import { cartSubtotal } from '../cart/guest-cart';
@@ -66,8 +67,9 @@ export async function confirmMenu(): Promise<boolean> {
   try {
     await refreshMenuSession();
     return true;
-  } catch {
-    toast(tr('Saved menu is available. Reconnect to confirm your order.'), 'info');
+  } catch (failure) {
+    if (isRefusal(failure)) tellFailure(failure);
+    else toast(tr('Saved menu is available. Reconnect to confirm your order.'), 'info');
     return false;
   }
 }

@@ -222,7 +222,7 @@ describe('a board of several outlets', () => {
 
   test('begins in the one where its reader works, and after a reload in the one that it showed', async t => {
     const read: string[] = [];
-    const session = { selected_store_id: 2 };
+    const session: { selected_store_id: number | null } = { selected_store_id: 2 };
     t.mock.method(globalThis, 'fetch', async (address: string) => {
       if (address !== '/api/bootstrap') read.push(address);
       return Response.json({ user: { role: 'owner' }, stores, session, data: [] });
@@ -244,6 +244,10 @@ describe('a board of several outlets', () => {
     assert.deepEqual(await load(), ['1', '/api/deliveries?store_id=1']);
     // It is no outlet of this person's any more.
     history.replaceState(null, '', '?store=7');
+    assert.deepEqual(await load(), ['2', '/api/deliveries?store_id=2']);
+    // Cooks choose no outlet when they sign in, which leads them to the board's plain address.
+    session.selected_store_id = null;
+    history.replaceState(null, '', location.pathname);
     assert.deepEqual(await load(), ['2', '/api/deliveries?store_id=2']);
   });
 });

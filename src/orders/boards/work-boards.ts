@@ -14,6 +14,8 @@ const READ_EVERY_MS = 15_000;
 const TOAST_MS = 2_800;
 const LANGUAGE_KEY = 'zavpos_language';
 const OLDER_LANGUAGE_KEY = 'zav-pos-language';
+/** The outlet that this screen showed last: whoever signs in at it next works there. */
+const OUTLET_KEY = 'kuvo.board-outlet';
 /** Steps that say of all dishes that they are made. */
 const MADE = ['ready', 'completed'];
 
@@ -129,7 +131,8 @@ class WorkBoard {
 
   private offerOutlets({ stores, session }: BoardSession): void {
     // Whoever comes from the office has chosen an outlet there.
-    const wanted = [this.store, session?.selected_store_id, stores[0]?.id];
+    const shownLast = Number(localStorage.getItem(OUTLET_KEY));
+    const wanted = [this.store, session?.selected_store_id, shownLast, stores[0]?.id];
     this.showOutlet(wanted.find(each => stores.some(({ id }) => id === each)) ?? 0);
     const names = stores.map(({ id, name }) => html`<option value="${id}">${name}</option>`);
     draw(this.outlets, html`${raw(names)}`);
@@ -139,6 +142,11 @@ class WorkBoard {
   private showOutlet(store: number): void {
     this.store = store;
     history.replaceState(history.state, '', `?store=${store}`);
+    try {
+      localStorage.setItem(OUTLET_KEY, String(store));
+    } catch {
+      // A full storage leaves it in the address alone.
+    }
   }
 
   /** Only the newest read is drawn: a slow one may still be that of another outlet. Who waits, waits for that one. */
