@@ -20,7 +20,7 @@ import { isDialogOpen } from './menu-dialog';
 import { init, isMenuOld, refreshMenu, tryAgainNow } from './menu-reading';
 import { state } from './menu-state';
 import { clearNotices, tellFailure } from './notices';
-import { availableOrderChannels } from './order-channels';
+import { onlineOrderChannel } from './order-channels';
 import { readVisit, visit } from './visit';
 
 const SCROLLED_PX = 14;
@@ -84,7 +84,7 @@ async function lookAgain(): Promise<void> {
   if (!state.data || state.catalogStale || visit.previewMode) return;
   if (isMenuOld() && isLookingAround()) {
     if (await refreshMenu(isLookingAround)) applyCustomerStoreInfo(state.data);
-  } else if (availableOrderChannels().some(orderClosed)) {
+  } else if (orderClosed(onlineOrderChannel())) {
     await refreshAvailability();
     followBill();
   }

@@ -11,6 +11,8 @@ const ONE_ROLL = 5;
 /** And that never gets this quick. */
 const ROLL_MS = 12;
 const SHORTEST_CODE = 3;
+/** What is printed on products. Scales and calculators type less. */
+const SHORTEST_PRODUCT_CODE = 8;
 
 /** What people type into. */
 const FIELDS = 'input:not([type="radio"]):not([type="checkbox"]), select, textarea, [contenteditable]';
@@ -51,7 +53,7 @@ function onKey(event: KeyboardEvent): void {
     const isSecondEnd = timeStamp - lastScan <= PAUSE_MS;
     const isCode = before && isScan(before, timeStamp, !!field);
     const isTaken = isCode && takesScans(field);
-    const ends = isTaken || (isCode && isOfficeAmount(field));
+    const ends = isTaken || (isCode && before.code.length >= SHORTEST_PRODUCT_CODE && isOfficeAmount(field));
     if (!isSecondEnd && !ends) return;
     event.preventDefault();
     event.stopImmediatePropagation();

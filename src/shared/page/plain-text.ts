@@ -9,13 +9,21 @@ export function plainText(text: string): string {
     .replace(/[\u2010\u2011]/g, '-');
 }
 
+/** What was once set as a password stays as it is. */
+const TIDIED = 'input:not([type="file"]):not([type="password"]), textarea';
+
 /** Keeps such marks out of all fields: nobody would find what is wrong with an address, a number or a search. */
 export function takePlainText(): void {
   const tidy = (event: Event) => {
     const field = event.target as HTMLInputElement;
-    if ((event as InputEvent).isComposing || !field.matches('input:not([type="file"]), textarea')) return;
-    const text = plainText(field.value);
-    if (text !== field.value) field.value = text;
+    if ((event as InputEvent).isComposing || !field.matches(TIDIED)) return;
+    const { value, selectionStart: caret } = field;
+    const text = plainText(value);
+    if (text === value) return;
+    field.value = text;
+    if (caret === null) return;
+    const place = plainText(value.slice(0, caret)).length;
+    field.setSelectionRange(place, place);
   };
   addEventListener('input', tidy, true);
 }

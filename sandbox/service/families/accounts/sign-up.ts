@@ -21,8 +21,8 @@ export const signUp: Family = service =>
       return value;
     }) as [string, string, string, string];
     const holder = accounts.find(phone);
-    // Who mistyped their address never gets its code, and begins anew with the right one.
-    const isLeftBehind = !!holder?.email_unverified;
+    // Who mistyped their address never gets its code, and begins anew with the right one. An employee's number stays theirs.
+    const isLeftBehind = !!holder?.email_unverified && holder.role === 'admin_store';
     if (accounts.find(email) || (holder && !isLeftBehind))
       throw new ServiceError(409, 'ACCOUNT_EXISTS', 'There is already an account with this email or phone number.');
     const password_hash = await hashSecret(checkedPassword(fields.password));

@@ -1,3 +1,4 @@
+import { isRefusal } from '../../../shared/requests/refusal';
 import { leaveDeletedOutlet } from '../../../shell/account/outlet-choice';
 import { toast } from '../../../shell/dialogs/notices';
 import { route } from '../../../shell/navigation/router';
@@ -30,6 +31,8 @@ export async function deleteResource(type: string, id: number): Promise<void> {
     if (type === 'stores') leaveDeletedOutlet(id);
   } catch (failure) {
     toast((failure as Error).message, 'error');
+    // Without a network, there would be no list any more.
+    if (!isRefusal(failure)) return;
   }
   // What can't be deleted may be gone already.
   void route(true);

@@ -170,7 +170,12 @@ export function listOf(type: string): ResourceList<ListedRow> | undefined {
 /** How a list is searched: for all that its rows say, with the blanks around it, and for a phone however it is written. */
 export function recordSearch(rows: readonly ListedRow[]): Pick<ListScreen<ListedRow>, 'searchText' | 'sought'> {
   return {
-    searchText: row => `${JSON.stringify(row)} ${'phone' in row ? phoneForms(row.phone) : ''}`,
+    searchText(row) {
+      const text = JSON.stringify(row);
+      if (!('phone' in row)) return text;
+      // A code such as "24-001" is looked for like a phone.
+      return `${text} ${text.replace(/(\d)[\s().-]+(?=\d)/g, '$1')} ${phoneForms(row.phone)}`;
+    },
     sought: rows.some(row => 'phone' in row) ? soughtPhone : String,
   };
 }

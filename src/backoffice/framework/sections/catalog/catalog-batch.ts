@@ -41,7 +41,8 @@ async function sendBatch(item_ids: number[], action: BatchAction, values: Values
   try {
     return (await api<ReplyTo<'POST /api/items/batch'>>('/api/items/batch', { method: 'POST', body })).message;
   } catch (failure) {
-    if (leavesPageOld(failure)) showAnew();
+    // What was there stays when it can't be read.
+    if (leavesPageOld(failure)) resource('items', true).then(showAnew, () => {});
     throw failure;
   }
 }
