@@ -120,7 +120,6 @@ function rowDrawer<Row>(table: ShownRows<Row>, options: TableOptions<Row>): (not
   const rows = (from: number, to: number) => tickedRows(table.rows.slice(from, to), table, options);
   const count = () => table.rows.length;
   const share = Number(options.onlyInView ?? 0);
-  const inView = share ? new RowsInView({ host, share, columns: columnsOf(options), body, count, rows }) : null;
   /** How many rows the window has room for, as they lay when it was measured. */
   let inSight = 0;
   const measureSight = () => {
@@ -132,12 +131,17 @@ function rowDrawer<Row>(table: ShownRows<Row>, options: TableOptions<Row>): (not
     if (from) measureSight();
     return rows(from, to);
   });
+  const drawCards = () => {
+    if (!inSight) measureSight();
+    grow(count(), inSight);
+  };
+  const columns = columnsOf(options);
+  const inView = share ? new RowsInView({ host, share, columns, body, count, rows, drawCards }) : null;
 
   return nothing => {
     inView?.endLull();
     if (inView?.fits()) return inView.begin();
-    if (!inSight) measureSight();
-    grow(count(), inSight);
+    drawCards();
     if (!count()) draw(body(), emptyRow({ ...options, empty: nothing }));
   };
 }

@@ -18,6 +18,8 @@ interface LongTable {
   body: () => Element;
   count: () => number;
   rows: (from: number, to: number) => Node;
+  /** Draws the rows for a window that shows cards. */
+  drawCards: () => void;
 }
 
 /** Keeps only the rows in view in the page, between two spaces. All are of one height. */
@@ -33,6 +35,7 @@ export class RowsInView {
 
   constructor(private readonly table: LongTable) {
     table.host.addEventListener('scroll', () => this.followScroll(), { passive: true });
+    if ('ResizeObserver' in globalThis) new ResizeObserver(() => this.giveWayToCards()).observe(table.host);
   }
 
   /** Whether the window shows rows, and not cards, and there are any. */
@@ -85,6 +88,15 @@ export class RowsInView {
     const moved = this.firstReady() - this.first;
     const isDue = (this.lull && this.top) || moved > 2 || (moved < 0 && this.first > 0);
     if (this.fits() && isDue) this.drawAround();
+  }
+
+  /** The window was made narrow: no space is as high as the cards that it would stand for. */
+  private giveWayToCards(): void {
+    const { host, body, drawCards } = this.table;
+    if (this.fits() || !body().querySelector('[data-row]') || body().firstElementChild!.matches('[data-row]')) return;
+    this.endLull();
+    host.scrollTop = 0;
+    drawCards();
   }
 
   private drawAround(): void {

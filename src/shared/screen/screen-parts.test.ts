@@ -321,6 +321,28 @@ describe('a long table', () => {
   });
   after(() => Object.assign(globalThis, { IntersectionObserver: real }));
 
+  test('leaves no space among the cards of a window that was made narrow', async () => {
+    let resize = () => {};
+    const observer = class {
+      constructor(seen: () => void) {
+        resize = seen;
+      }
+      observe() {}
+    };
+    Object.assign(globalThis, { innerWidth: 1280, innerHeight: 800, ResizeObserver: observer });
+    const host = document.getElementById('host')!;
+    const columns = [{ title: 'Id', cell: ({ id }: { id: number }) => html`${id}` }];
+    const table = dataTable(host, { tr, id: ({ id }) => id, empty: html``, columns, onlyInView: true });
+    table.show(Array.from({ length: 100 }, (_, id) => ({ id })));
+    const spaces = () => host.querySelectorAll('tbody > :not([data-row])').length;
+    assert.equal(spaces(), 2);
+    globalThis.innerWidth = 700;
+    resize();
+    await new Promise(resolve => setTimeout(resolve, 50));
+    Reflect.deleteProperty(globalThis, 'ResizeObserver');
+    assert.equal(spaces(), 0);
+  });
+
   test('draws the first rows at a key, the others in sight after them, and more as somebody scrolls', async () => {
     const host = document.getElementById('host')!;
     Object.defineProperty(document.documentElement, 'clientHeight', { value: 500, configurable: true });

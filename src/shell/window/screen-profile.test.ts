@@ -73,6 +73,16 @@ describe('the screen profile', () => {
     assert.equal(turn(390, 844, 'portrait-primary'), 'width=device-width');
   });
 
+  test('a tablet stays one while somebody zooms in', () => {
+    const size = { clientWidth: { value: 1200, configurable: true }, clientHeight: { value: 750, configurable: true } };
+    Object.defineProperties(document.documentElement, size);
+    Object.defineProperty(globalThis, 'visualViewport', { value: { width: 800, height: 500 }, configurable: true });
+    const { screen, width, height } = detect({ ...NO_SIGNS, ...TOUCH, userAgent: ANDROID_TABLET });
+    for (const name of Object.keys(size)) Reflect.deleteProperty(document.documentElement, name);
+    Reflect.deleteProperty(globalThis, 'visualViewport');
+    assert.deepEqual([screen, width, height], ['tablet', 1200, 750]);
+  });
+
   test('follows the window once a frame and tells of a change once', async () => {
     refresh();
     watchScreen();

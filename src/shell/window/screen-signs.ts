@@ -30,11 +30,9 @@ interface PlatformNavigator extends Navigator {
 
 export function readScreenSigns(): ScreenSigns {
   const browser: PlatformNavigator = navigator;
-  const root = document.documentElement;
   const matches = (query: string) => matchMedia(query).matches;
   return {
-    width: window.visualViewport?.width || root.clientWidth || window.innerWidth,
-    height: window.visualViewport?.height || root.clientHeight || window.innerHeight,
+    ...visibleSize(),
     userAgent: browser.userAgent,
     platform: browser.userAgentData?.platform || browser.platform,
     maxTouchPoints: browser.maxTouchPoints,
@@ -46,4 +44,13 @@ export function readScreenSigns(): ScreenSigns {
     reducedMotion: matches(SCREEN_QUERIES.reducedMotion),
     standalone: !!browser.standalone || matches('(display-mode:standalone)'),
   };
+}
+
+/** What a keyboard leaves of the window. Whoever zooms in sees only a part of that, on the same screen. */
+function visibleSize(): Pick<ScreenSigns, 'width' | 'height'> {
+  const { clientWidth, clientHeight } = document.documentElement;
+  const view = window.visualViewport;
+  if (!view?.width) return { width: clientWidth || window.innerWidth, height: clientHeight || window.innerHeight };
+  const zoom = Math.max(1, clientWidth / view.width);
+  return { width: view.width * zoom, height: view.height * zoom };
 }

@@ -95,13 +95,14 @@ function rateOf({ calculation, value }: Fee, idr: Drawer['idr']): string {
 
 const EDGE = 16;
 
-/** Right-aligned below the button, and inside the window. */
+/** Right-aligned below the button, and inside the window, also when that changes. */
 function placeBelow(popover: HTMLElement, button: HTMLElement): void {
   const { right, bottom } = button.getBoundingClientRect();
   const { width, height } = popover.getBoundingClientRect();
-  const inside = (at: number, size: number, room: number) => Math.max(EDGE, Math.min(at, room - size - EDGE));
-  popover.style.left = `${inside(right - width, width, innerWidth)}px`;
-  popover.style.top = `${inside(bottom + 6, height, innerHeight)}px`;
+  const inside = (at: number, size: number, room: string) =>
+    `clamp(${EDGE}px, ${at}px, calc(${room} - ${size + EDGE}px))`;
+  popover.style.left = inside(right - width, width, '100vw');
+  popover.style.top = inside(bottom + 6, height, 'var(--window)');
 }
 
 /** Makes a fee that only those items carry that choose it. */
