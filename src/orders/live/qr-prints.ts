@@ -25,6 +25,8 @@ const ACCEPTED_ALONE = 'kuvo.qr-accepted-alone';
 type AcceptedAlone = Pick<OrderEvent, 'qr_request_id' | 'order_id' | 'added_item_count'>;
 /** One request after another. */
 let lastPrint: Promise<unknown> = Promise.resolve();
+/** As the last document told: behind another tab, the browser’s dialog waits, while another register could print. */
+let opensDialog = false;
 /** What waited for approval when it was last read. */
 let seenRevision = '';
 
@@ -43,7 +45,8 @@ export function printApprovedQrRequest(
   const mayPrint = () => sameOwner() && !!state.boot && state.route === 'pos' && !offline.zazavevoRequired();
   const isRequest = Number.isSafeInteger(Number(requestId)) && Number(requestId) >= 1;
   const isHere = sameId(storeId, state.storeId);
-  if (!isRequest || !isHere || !mayPrint() || !globalThis.NalvoPrint) return Promise.resolve(false);
+  if (!isRequest || !isHere || !mayPrint() || !globalThis.NalvoPrint || (opensDialog && document.hidden))
+    return Promise.resolve(false);
   const key = `${Number(storeId)}:${Number(requestId)}`;
   const { qrPrintPending: pending } = page;
   if (pending.has(key) || handled().includes(key) || pending.size >= WAITING_AT_ONCE) return Promise.resolve(false);
@@ -103,13 +106,14 @@ function enqueue(row: ReceiptData): void {
   const { document, profile } = row;
   const order = row.order as Order;
   const type = document.type!;
+  opensDialog = !androidPosHost() && profile?.printer?.mode !== 'lan';
   const options = {
     data: row,
     storeId: state.storeId,
     userId: state.boot?.user.id,
     orderNumber: order.order_number,
     printerName: profile?.printer_device?.name || 'Cashier',
-    waitsToBeSeen: !androidPosHost() && profile?.printer?.mode !== 'lan',
+    waitsToBeSeen: opensDialog,
   };
   globalThis.NalvoPrint!.enqueue(Number(order.id), type, toast, options);
   if (type === 'bill') checkout.rememberPrintedBill({ ...order, store_id: Number(state.storeId) });
