@@ -1,5 +1,6 @@
 import { every } from '../shared/page/every';
 import { keepPlace, leaveKeysToWords, pressOnce } from '../shared/page/focus';
+import { typeOverlappingDigits } from '../shared/page/overlapping-digits';
 import { followFingers } from '../shared/page/steady-list';
 import { followNumbers } from '../shared/screen/fields';
 import { orders } from '../subsystems';
@@ -41,6 +42,7 @@ export function wirePage(): void {
   addEventListener('invalid', complainAboutField, true);
   followNumbers(document);
   followFingers();
+  typeOverlappingDigits();
   keepPlace($('#main-content')!, () => state.route !== 'pos');
   leaveKeysToWords();
   pressOnce();

@@ -4,6 +4,20 @@ import { usePage } from '../../../tools/testing/page-globals';
 import { html } from '../../shared/page/html';
 import { closeModal, isDialogOpen, modal } from './menu-dialog';
 
+describe('a dialog', () => {
+  usePage('<div id="guest-modal"></div>');
+
+  test('the second tap on what opens a dialog presses nothing in it', () => {
+    const tap = (detail: number) =>
+      document.querySelector('[data-dialog-close]')!.dispatchEvent(new MouseEvent('click', { bubbles: true, detail }));
+    modal(html`<h2>Your tray</h2>`);
+    tap(2);
+    assert.ok(isDialogOpen());
+    tap(1);
+    assert.ok(!isDialogOpen());
+  });
+});
+
 describe('a phone’s Back', () => {
   usePage('<div id="guest-modal"></div>');
   /** Those that hear it: the browser asks the newest. */

@@ -1,3 +1,4 @@
+import { dropDoubleTap } from '../../shared/page/double-tap';
 import { keepFocusInside } from '../../shared/page/focus';
 import { draw, html, type Markup, nodesOf, raw } from '../../shared/page/html';
 import { closeWithBack } from '../../shared/page/phone-back';
@@ -38,6 +39,7 @@ export function modal(content: Markup): void {
     host(),
     html`<div class="backdrop"><section class="sheet" role="dialog" aria-modal="true" tabindex="-1">${raw(content)}</section></div>`,
   );
+  dropDoubleTap();
   const backdrop = host().firstElementChild as HTMLElement;
   const dialog = backdrop.firstElementChild as HTMLElement;
   nameDialog(dialog, headerOf(dialog));
@@ -66,6 +68,7 @@ export function closeModal(): void {
   letBackGo?.();
   letBackGo = null;
   host().replaceChildren();
+  dropDoubleTap();
   if (opener?.isConnected) opener.focus({ preventScroll: true });
   opener = null;
   const waited = waiting;

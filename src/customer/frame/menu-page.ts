@@ -1,4 +1,5 @@
 import { takePlainText } from '../../shared/page/plain-text';
+import { followFingers } from '../../shared/page/steady-list';
 import { keepNumbersFromWheel, typeOverNumbers } from '../../shared/page/type-over';
 import { showInitials } from '../catalog/product-card';
 import { productRows } from '../catalog/product-grid';
@@ -41,6 +42,7 @@ function listen(): void {
     });
   document.addEventListener('click', onPress);
   takePlainText();
+  followFingers();
   typeOverNumbers();
   keepNumbersFromWheel();
   press('guest-cart-button', () => {

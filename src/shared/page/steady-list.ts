@@ -61,13 +61,21 @@ export function isFingerDown(): boolean {
 /** So far apart, two taps mean two things, however quickly one follows the other. */
 const SAME_PLACE_PX = 40;
 
-/** Whether the last two presses were at one place: browsers count some quick ones as a double tap that weren't. */
-export function isPressedTwice(): boolean {
+/** Phones and tablets call nearly every tap a first one, so fingers are timed. */
+const QUICK_TAP_MS = 400;
+
+/**
+ * Whether this click and the press before it were one double tap: browsers count some quick ones as such that weren't, at
+ * another place.
+ */
+export function isDoubleTap({ detail }: MouseEvent): boolean {
   const [last, before] = presses;
-  return !last || !before || Math.hypot(last.x - before.x, last.y - before.y) < SAME_PLACE_PX;
+  if (!last || !before) return detail > 1;
+  const isQuick = detail > 1 || (detail === 1 && last.isFinger && last.at - before.at < QUICK_TAP_MS);
+  return isQuick && Math.hypot(last.x - before.x, last.y - before.y) < SAME_PLACE_PX;
 }
 
-let presses: { x: number; y: number }[] = [];
+let presses: { x: number; y: number; at: number; isFinger: boolean }[] = [];
 
 export function followFingers(): void {
   if (isFollowing) return;
@@ -77,9 +85,9 @@ export function followFingers(): void {
   document.addEventListener('pointercancel', letGo, true);
 }
 
-function hold({ button, clientX: x, clientY: y }: PointerEvent): void {
+function hold({ button, clientX: x, clientY: y, timeStamp: at, pointerType }: PointerEvent): void {
   if (button) return;
-  presses = [{ x, y }, ...presses.slice(0, 1)];
+  presses = [{ x, y, at, isFinger: pointerType === 'touch' }, ...presses.slice(0, 1)];
   touchedSince = Date.now();
   clearTimeout(forgotten);
   forgotten = setTimeout(letGo, LONGEST_PRESS_MS);

@@ -1,3 +1,4 @@
+import { dropDoubleTap } from '../page/double-tap';
 import { keepFocusInside } from '../page/focus';
 import { draw, html, type Markup, raw } from '../page/html';
 import { leaveChanges } from './leaving';
@@ -83,6 +84,7 @@ export function openLayer(options: LayerOptions): Layer {
   // Another screen, or the page's next dialog, takes it away without a word.
   const removal = new MutationObserver(() => !root.isConnected && close());
   removal.observe(host, { childList: true });
+  dropDoubleTap();
   addEventListener('keydown', onKey, true);
   (root.querySelector<HTMLElement>(focus) ?? root.querySelector<HTMLElement>('[role="dialog"]'))?.focus({
     preventScroll: true,
@@ -104,15 +106,15 @@ function coverForm(host: Element): () => void {
   };
 }
 
-/** A press that only ends beside the dialog was a slip, and so is the second one of a double-click on what opened it. */
+/** A press that only ends beside the dialog was a slip. */
 function closeBeside(root: HTMLElement, leave: () => void): void {
   let began: EventTarget | null = null;
   root.addEventListener('keydown', event => event.stopPropagation());
   root.addEventListener('pointerdown', ({ target }) => {
     began = target;
   });
-  root.addEventListener('click', ({ target, detail }) => {
-    if (target === root && began === root && detail < 2) leave();
+  root.addEventListener('click', ({ target }) => {
+    if (target === root && began === root) leave();
   });
 }
 

@@ -1,7 +1,7 @@
+import { dropDoubleTap } from '../../shared/page/double-tap';
 import { draw, html, type Markup, raw } from '../../shared/page/html';
 import { ticket } from '../../subsystems';
 import { isSheetTyped } from '../dialogs/dialogs';
-import { dropDoubleTap } from '../dialogs/double-tap';
 import { $, $$ } from '../dom';
 import { state } from '../state';
 import { tr } from '../texts/language';

@@ -96,6 +96,18 @@ describe('the dialog', () => {
     assert.ok(!isShown());
   });
 
+  test('a finger’s second tap does nothing either, though phones call it a first one', () => {
+    followFingers();
+    const tap = (button: Element) => {
+      act(button, 'pointerdown', { button: 0, clientX: 0, clientY: 0, pointerType: 'touch' });
+      act(button, 'click', { detail: 1 });
+    };
+    tap(find('#opener'));
+    modal({ title: 'Item', body });
+    tap(find('.modal-close'));
+    assert.ok(isShown());
+  });
+
   test('a press beside it closes it; one that slips out of it does not', () => {
     modal({ title: 'Item', body });
     press(find('[name="name"]'), backdrop());

@@ -1,10 +1,10 @@
+import { dropDoubleTap } from '../../shared/page/double-tap';
 import { draw, html, type Markup, raw } from '../../shared/page/html';
 import { leaveChanges } from '../../shared/screen/leaving';
 import { $, $$ } from '../dom';
 import { noteScreen } from '../late-replies';
 import { state } from '../state';
 import { tr } from '../texts/language';
-import { dropDoubleTap } from './double-tap';
 import type { WatchOptions } from './unsaved-changes';
 
 export interface DialogOptions {
@@ -67,7 +67,7 @@ export function modal(options: DialogOptions): void {
   address = location.hash;
   dialog = root.firstElementChild;
   coverPage();
-  if (onRegister) dropDoubleTap();
+  dropDoubleTap();
   afterClose = options.onClose;
 
   const backdrop = root.querySelector<HTMLElement>('.modal-backdrop')!;
@@ -131,8 +131,7 @@ function closeOnOutsidePress(backdrop: HTMLElement): void {
   });
 
   backdrop.addEventListener('click', event => {
-    // The second press of a double-click was meant for the button that opened the dialog.
-    if (event.target !== backdrop || event.detail > 1) return;
+    if (event.target !== backdrop) return;
     const slipped = startedOutside === false;
     startedOutside = undefined;
     if (slipped) return;
@@ -221,10 +220,10 @@ export function holdPageWithChanges(): void {
 export function closeModal(force = false): void {
   const root = $('#modal-root');
   if (!root || (state.outletSelectionRequired && !force)) return;
+  if (state.route === 'pos' || root.firstElementChild) dropDoubleTap();
   forgetDialog(root);
   root.textContent = '';
   coverPage();
-  if (state.route === 'pos') dropDoubleTap();
   returnFocus();
   const closed = afterClose;
   afterClose = undefined;

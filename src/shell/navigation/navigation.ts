@@ -1,3 +1,4 @@
+import { dropDoubleTap } from '../../shared/page/double-tap';
 import { $, $$ } from '../dom';
 import { state } from '../state';
 import { reducedMotion } from '../window/motion';
@@ -35,6 +36,7 @@ export function setMobileNavigation(open: boolean, returnFocus = false): void {
   const menuButton = $('#open-nav');
   if (!sidebar || !menuButton) return;
   const opened = open && matchMedia(NARROW).matches;
+  if (sidebar.classList.contains('open') !== opened) dropDoubleTap();
   sidebar.classList.toggle('open', opened);
   document.body.classList.toggle('nav-open', opened);
   menuButton.setAttribute('aria-expanded', String(opened));

@@ -3,6 +3,7 @@ import { acceptAmount } from '../../../shared/money/amount-field';
 import { keepFocusInside } from '../../../shared/page/focus';
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
+import { followFingers } from '../../../shared/page/steady-list';
 import { splitPrintLabel } from '../../../shared/print-label';
 import { type Builder, type ComboBuilderOptions, type ComboEditor, part } from './builder';
 import { text } from './builder-texts';
@@ -85,6 +86,7 @@ function panel(options: ComboBuilderOptions, model: ComboModel): Markup {
 
 function listen(builder: Builder): void {
   const { editor } = builder;
+  followFingers();
   editor.addEventListener('click', event => {
     if (builder.busy) {
       event.preventDefault();

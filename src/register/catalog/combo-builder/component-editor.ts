@@ -1,5 +1,6 @@
 import { isFixed } from '../../../shared/catalog/combo-groups';
 import { isPhoneScreen } from '../../../shared/page/phone-screen';
+import { isDoubleTap } from '../../../shared/page/steady-list';
 import { joinPrintLabel, splitPrintLabel } from '../../../shared/print-label';
 import type { ComboItem } from '../../../shared/records';
 import { type Builder, fail, MEMO_LENGTH, part, redraw } from './builder';
@@ -33,11 +34,11 @@ export function followTopping(box: HTMLInputElement): void {
 }
 
 /** What nobody has to choose is given up by another press, though not by the second one of a double tap. */
-export function takeBackChoice({ target, detail }: MouseEvent): void {
-  const box = target as HTMLInputElement;
+export function takeBackChoice(event: MouseEvent): void {
+  const box = event.target as HTMLInputElement;
   const group = box.type === 'radio' && box.closest('[data-optional]');
   if (!group) return;
-  if (box.defaultChecked && detail < 2) box.checked = false;
+  if (box.defaultChecked && !isDoubleTap(event)) box.checked = false;
   // As they were drawn until now: the next press has to know what was chosen before it.
   for (const other of group.querySelectorAll('input')) other.defaultChecked = other.checked;
 }

@@ -1,5 +1,5 @@
+import { dropDoubleTap } from '../../../shared/page/double-tap';
 import type { CartLine, Combo } from '../../../shared/records';
-import { dropDoubleTap } from '../../../shell/dialogs/double-tap';
 import { toast } from '../../../shell/dialogs/notices';
 import { posCanEditPrices } from '../../../shell/permissions';
 import { state } from '../../../shell/state';

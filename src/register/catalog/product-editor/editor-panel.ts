@@ -1,5 +1,5 @@
+import { dropDoubleTap } from '../../../shared/page/double-tap';
 import { draw, type Markup } from '../../../shared/page/html';
-import { dropDoubleTap } from '../../../shell/dialogs/double-tap';
 import { $ } from '../../../shell/dom';
 import type { EditorPanel } from './editor';
 

@@ -1,4 +1,5 @@
 import { acceptAmount } from '../../../shared/money/amount-field';
+import { isDoubleTap } from '../../../shared/page/steady-list';
 import type { CartLine, Item, Variant } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
 import { toast } from '../../../shell/dialogs/notices';
@@ -111,10 +112,10 @@ function followForm(editor: Editor): void {
 }
 
 /** What nobody has to choose can be given up again: by another press, not by the second one of a double tap. */
-function takesBack({ target, detail }: MouseEvent): boolean {
-  const choice = (target as Element).closest<HTMLElement>('[data-optional] .selected');
+function takesBack(event: MouseEvent): boolean {
+  const choice = (event.target as Element).closest<HTMLElement>('[data-optional] .selected');
   const box = choice?.querySelector('input');
-  if (!box || target !== box || detail > 1) return false;
+  if (!box || event.target !== box || isDoubleTap(event)) return false;
   box.checked = false;
   return true;
 }

@@ -1,4 +1,4 @@
-import { isPressedTwice } from '../../shared/page/steady-list';
+import { isDoubleTap } from './steady-list';
 
 /**
  * Something else lies under the finger now. Who tapped twice still meant what was there before: that second tap does
@@ -9,7 +9,7 @@ export function dropDoubleTap(): void {
 }
 
 function dropSecondTap(event: MouseEvent): void {
-  if (event.detail > 1 && isPressedTwice()) {
+  if (isDoubleTap(event)) {
     event.preventDefault();
     event.stopPropagation();
   } else document.removeEventListener('click', dropSecondTap, true);
