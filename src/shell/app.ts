@@ -1,7 +1,10 @@
+import { tellDaysInWords } from '../shared/page/day-in-words';
 import { draw } from '../shared/page/html';
 import { takePlainText } from '../shared/page/plain-text';
 import { keepNumbersFromWheel, typeOverNumbers } from '../shared/page/type-over';
 import { awaitTypedDates } from '../shared/page/typed-dates';
+import { takeAllDigits } from '../shared/page/typed-digits';
+import { takeTypedTimes } from '../shared/page/typed-times';
 import { bridge, devices, offline, print, registerCatalog, ticket, workspace } from '../subsystems';
 import { watchForOtherPerson } from './account/other-person';
 import { setupSignIn } from './account/sign-in-actions';
@@ -41,6 +44,9 @@ export function startApp(): void {
   typeOverNumbers();
   keepNumbersFromWheel();
   awaitTypedDates();
+  tellDaysInWords();
+  takeAllDigits();
+  takeTypedTimes();
   holdPageWithChanges();
   watchForOtherPerson();
   lockWithOtherTabs();

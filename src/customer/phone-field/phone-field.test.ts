@@ -97,6 +97,14 @@ describe('the field for them', () => {
     assert.deepEqual([event.defaultPrevented, ...values()], [true, 'ID', '081241002000', '+6281241002000']);
   });
 
+  test('lets the digits of every keyboard in, and no letters', () => {
+    const isTaken = (data: string) =>
+      [new KeyboardEvent('keydown', { key: data, cancelable: true }), new Event('beforeinput', { cancelable: true })]
+        .map(event => control('_phone_number').dispatchEvent(Object.assign(event, { data })))
+        .every(Boolean);
+    assert.deepEqual(['8', '٨', '８', 'e'].map(isTaken), [true, true, true, false]);
+  });
+
   test('shows a stored number that must be corrected, until somebody types', () => {
     show('ext. 12');
     assert.match(help()!, /needs correction.*\(ext\. 12\)/);

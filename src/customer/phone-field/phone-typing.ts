@@ -70,11 +70,11 @@ export function mountPhoneField(field: HTMLElement): void {
 
   number.addEventListener('keydown', event => {
     const isShortcut = event.ctrlKey || event.metaKey || event.altKey;
-    if (!isShortcut && /^\D$/u.test(event.key)) event.preventDefault();
+    if (!isShortcut && /^\P{Nd}$/u.test(event.key)) event.preventDefault();
   });
   number.addEventListener('beforeinput', event => {
     const { data, inputType } = event as InputEvent;
-    if (!data || inputType === 'insertFromPaste' || !/\D/.test(data)) return;
+    if (!data || inputType === 'insertFromPaste' || !/\P{Nd}/u.test(data)) return;
     event.preventDefault();
     // The keyboard of a phone types a copied number, or one that it knows, in one go.
     if (/\d/.test(data)) take(data);

@@ -1,0 +1,26 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { usePage } from '../../../tools/testing/page-globals';
+import { takeTypedTimes } from './typed-times';
+
+usePage('<input type="time"><input type="datetime-local">');
+
+test('an evening hour that is typed as four digits is the one that was typed, also where clocks have AM and PM', () => {
+  takeTypedTimes();
+  const [time, moment] = document.querySelectorAll('input');
+  // What the browser makes of the first three digits, or of the whole text.
+  const cases: [field: HTMLInputElement, made: string, keys: string, value: string][] = [
+    [time!, '02:03', '20:30', '20:30'],
+    [time!, '', '2200', '22:00'],
+    [time!, '12:00', '0000', '00:00'],
+    [time!, '20:00', '0800', '20:00'],
+    [moment!, '2027-01-02T02:00', '2000', '2027-01-02T20:00'],
+    [moment!, '0202-01-02T09:15', '2027', '0202-01-02T09:15'],
+  ];
+  for (const [field, made, keys, value] of cases) {
+    field.dispatchEvent(new Event('focusin', { bubbles: true }));
+    field.value = made;
+    for (const key of keys) field.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+    assert.equal(field.value, value, keys);
+  }
+});

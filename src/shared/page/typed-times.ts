@@ -1,0 +1,29 @@
+const TIMES = 'input[type="time"], input[type="datetime-local"]';
+/** Hours that clocks with AM and PM don't have, and the minutes behind them. */
+const LATE = /^(00|2[0-3])([0-5]\d)$/;
+
+/**
+ * "20:30" is typed as four digits. A browser whose clock has AM and PM takes the 2 for the whole hour and makes 02:03 of
+ * them; with the last one, the field holds what was typed.
+ */
+export function takeTypedTimes(): void {
+  let typed = '';
+  for (const turn of ['focusin', 'pointerdown']) document.addEventListener(turn, () => (typed = ''), true);
+  document.addEventListener(
+    'keydown',
+    event => {
+      const { key } = event;
+      const field = event.target as HTMLInputElement;
+      if (!field.matches(TIMES) || /^[:.]$/.test(key)) return;
+      typed = /^\d$/.test(key) ? typed + key : '';
+      const [, hour, minute] = LATE.exec(typed) ?? [];
+      const day = field.type === 'time' ? '' : field.value.slice(0, 11);
+      // A year that is being typed is one of long ago until its last digit.
+      if (!hour || (field.type !== 'time' && !/^[1-9]/.test(day))) return;
+      event.preventDefault();
+      field.value = `${day}${hour}:${minute}`;
+      for (const name of ['input', 'change']) field.dispatchEvent(new Event(name, { bubbles: true }));
+    },
+    true,
+  );
+}
