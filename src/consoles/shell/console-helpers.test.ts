@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { afterEach, describe, test } from 'node:test';
-import type { RequestError } from '../../shared/requests/module-request';
+import { RequestError } from '../../shared/requests/module-request';
 import { bytes, decimal, duration, number, percent, shortTime } from './format';
 import { renderDataTable } from './markup';
 import { api, onSessionEnd } from './request';
@@ -75,7 +75,7 @@ describe('requests of the console', () => {
   });
 
   test('no cache answers for the state of a run, and an empty reply is no failure', async () => {
-    const asked = answer(200, 'no JSON');
+    const asked = answer(200, '');
     assert.equal(await api('/api/zorim/migrations/runs'), undefined);
     await api('/api/zorim/migrations/runs/7?full=1');
     await api('/api/zorim/migrations/runs', { method: 'POST', body: '{}' });
@@ -84,5 +84,8 @@ describe('requests of the console', () => {
     assert.equal(asked[2], '/api/zorim/migrations/runs');
     answer(204, null);
     assert.equal(await api('/api/zorim/logout'), undefined);
+    // A login page in its place is no answer of the service.
+    answer(200, '<html>');
+    await assert.rejects(api('/api/zorim/logout', { method: 'POST' }), RequestError);
   });
 });

@@ -1,3 +1,4 @@
+import { statusOfText } from '../../shared/requests/refusal';
 import { replyText } from '../../shared/requests/reply-text';
 import { withinTime } from '../../shared/requests/time-limit';
 import { pageLanguage, tr } from './language';
@@ -60,13 +61,16 @@ interface Body {
   error?: { message?: string; code?: string };
 }
 
-/** A refusal needs no body; a success whose answer ends in the middle is a cut line. */
+/** A refusal needs no body; a success whose answer ends in the middle is a cut line, as is a text from in between. */
 async function bodyOf(response: Response): Promise<Body | null> {
   if (response.status === 204) return null;
+  let text = '';
   try {
-    return JSON.parse((await replyText(response)) || '{}');
+    text = await replyText(response);
+    return JSON.parse(text || '{}');
   } catch {
-    if (response.ok) throw new TypeError(UNREACHABLE);
+    const { ok, status } = response;
+    if (ok || statusOfText(status, text) !== status) throw new TypeError(UNREACHABLE);
     return {};
   }
 }

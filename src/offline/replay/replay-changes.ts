@@ -8,7 +8,7 @@ import { offlineQueuedMutations, offlineQueuedOrders, setRefused, setSettled } f
 import { isPassed, isRetryUnheard, noteRefusalReason, noteTaken } from '../refusal-notes';
 import { billOf } from '../saved-entries';
 import { noteBooked } from '../status/changed-bills';
-import { type Failure, HeldBack, isPassing, isPayment, isRefused, mend, reasonOf } from './change-life';
+import { type Failure, HeldBack, isAddition, isPassing, isPayment, isRefused, mend, reasonOf } from './change-life';
 import { overNewest } from './document-change';
 import { noteApprovalOf, withLinesPutRight } from './lines-put-right';
 import { renewPassed, renewPayment } from './renewed-changes';
@@ -125,6 +125,9 @@ async function sendChange(run: ReplayRun, entry: StoredMutation): Promise<void> 
     },
   };
   const reply = await untilHeard(entry.mutationId, () => run.request<Reply>(path, options));
+  // The service answers with the bill. What says nothing comes from somebody in between.
+  if (!reply?.data && (isPayment(entry) || isAddition(entry)))
+    throw new TypeError('The synchronization reply was incomplete. The saved command will retry.');
   noteTaken(entry);
   noteBrought(entry, reply?.data);
   if (isPayment(entry)) noteBooked(entry, reply?.data);

@@ -66,7 +66,7 @@ describe('paying a bill that the device made', () => {
     saveChange('/api/orders/-5/lines');
     replies['POST /api/orders/-5/lines'] = 409;
     await assert.rejects(pay(), /^Error: A change of this bill was refused\. See to it/);
-    replies['POST /api/orders/-5/lines'] = {};
+    replies['POST /api/orders/-5/lines'] = { data: onService };
     replies['GET /api/pos/local-identity'] = { data: onService };
     assert.equal((await pay())?.id, 812);
     assert.deepEqual(sent.slice(-2), ['POST /api/orders/-5/lines', 'GET /api/pos/local-identity']);

@@ -351,6 +351,20 @@ describe('a day without a network, for a service that knows its own figures and 
       assert.deepEqual([(await read(paid.id)).status, await count()], ['completed', 1]);
     });
 
+  test('money waits until the service names its bill: somebody in between may answer with nothing', async () => {
+    const tea = await sell('Tea', 20_000);
+    const bill = await place([tea.id, 1]);
+    await begin([tea], [bill]);
+    await pay(bill.id, 20_000);
+    const { fetch: send } = globalThis;
+    globalThis.fetch = async (url, options) =>
+      String(url).endsWith('/payments') ? Response.json({}) : send(url, options);
+    await syncOfflineOrders({ force: true });
+    globalThis.fetch = send;
+    await syncOfflineOrders({ force: true });
+    assert.equal((await read(bill.id)).status, 'completed');
+  });
+
   for (const kind of ['payment', 'dishes'])
     for (const first of [500, 503])
       test(`after another guest's ${kind}, what the service fails at is set aside, and there later: ${first}`, async () => {

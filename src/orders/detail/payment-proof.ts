@@ -73,6 +73,6 @@ async function send(order: Order, file: File): Promise<void> {
   const reply = await fetch(addressOf(order), { method: 'POST', credentials: 'same-origin', body }).catch(() => {
     throw new Error(tr(UNREACHABLE));
   });
-  const { error }: { error?: { message?: string } } = await reply.json().catch(() => ({}));
-  if (!reply.ok) throw new Error(error?.message || tr('Upload failed.'));
+  const answer: { error?: { message?: string } } | null = await reply.json().catch(() => null);
+  if (!reply.ok || !answer) throw new Error(answer?.error?.message || tr('Upload failed.'));
 }

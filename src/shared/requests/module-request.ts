@@ -1,3 +1,4 @@
+import { statusOfText } from './refusal';
 import type { ReplyTo, ServiceRequest } from './service';
 
 /** What `moduleRequest` makes of a reply. */
@@ -46,10 +47,12 @@ export async function requestJson<Reply>(address: string, request: JsonRequest =
     throw error;
   });
   const content = reply.status === 204 ? {} : parsed(text);
-  if (reply.ok && (content || !unreadable)) return (content ?? {}) as Reply;
+  // Nothing may be an answer, but no text in its place: that comes from somebody in between.
+  if (reply.ok && (content || !(text || unreadable))) return (content ?? {}) as Reply;
   const { message = content?.message, code } = content?.error ?? {};
   const reason = message || (content ? failure : (unreadable ?? failure)).replace('{status}', String(reply.status));
-  throw new RequestError(reason, reply.status, code, reply.headers.get('Retry-After'));
+  const status = content ? reply.status : statusOfText(reply.status, text);
+  throw new RequestError(reason, status, code, reply.headers.get('Retry-After'));
 }
 
 async function received(address: string, options: RequestInit): Promise<{ reply: Response; text: string }> {

@@ -9,6 +9,7 @@ import { connectDoubles } from '../../subsystems';
 import { page, state } from '../state';
 import { ApiError } from './api-error';
 import { api, type RequestOptions } from './request';
+import { UNREACHABLE } from './request-transport';
 
 /** How the register stands. */
 interface Situation {
@@ -347,6 +348,9 @@ describe('requests', () => {
     const cases: [request: string, Response, object][] = [
       ['POST /api/orders', refused(409, 'VERSION_CONFLICT'), { status: 409, code: 'VERSION_CONFLICT', message: 'No.' }],
       ['GET /api/x', new Response('<html>', { status: 502 }), { status: 502, message: 'Request failed.', payload: {} }],
+      // A Wi-Fi's login page has nothing to refuse.
+      ['DELETE /api/x', new Response('<html>', { status: 404 }), { status: 502, message: UNREACHABLE }],
+      ['GET /api/x', new Response(null, { status: 401 }), { status: 401, payload: {} }],
       ['GET /api/x', refused(500, 'MYSQL_CLOSED'), { posReadUnavailable: true }],
       ['POST /api/x', refused(500, 'MYSQL_CLOSED'), { posReadUnavailable: undefined }],
       ['POST /api/x', refused(409, 'ORDER_SNAPSHOT_DEFERRED', { 'Retry-After': '120' }), { retryAfterMs: 60_000 }],
