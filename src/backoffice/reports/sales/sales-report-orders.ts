@@ -1,3 +1,4 @@
+import { readAmount } from '../../../shared/money/money';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { ReportedOrder } from '../../../shared/records';
 import type { Column, TableOptions } from '../../../shared/screen/data-table';
@@ -56,10 +57,10 @@ function whoAndWhat(): OrderColumn[] {
 function amounts(): OrderColumn[] {
   const stage = ({ discount_stage }: ReportedOrder) =>
     !!discount_stage && tr(discount_stage === 'after_tax_and_fees' ? 'After tax and fees' : 'Before tax and fees');
-  const added = ({ tax_total = 0, included_tax_total = 0, fee_total = 0, tip_total = 0 }: ReportedOrder) =>
-    tax_total - included_tax_total + fee_total + tip_total;
+  const added = ({ tax_total, included_tax_total, fee_total, tip_total }: ReportedOrder) =>
+    readAmount(tax_total) - readAmount(included_tax_total) + readAmount(fee_total) + readAmount(tip_total);
   const included = ({ included_tax_total }: ReportedOrder) =>
-    !!included_tax_total && `${tr('Tax included in subtotal')}: ${idr(included_tax_total)}`;
+    !!readAmount(included_tax_total) && `${tr('Tax included in subtotal')}: ${idr(included_tax_total)}`;
   return [
     money('Subtotal', ({ subtotal }) => subtotal),
     {

@@ -160,6 +160,9 @@ describe('what the ticket comes to', () => {
     const data = { subtotal: 10_000, discount_total: 1_000, fee_total: 500, tax_total: 900, grand_total: 10_400 };
     state.cartPreview = { key: cartPricingKey(), data };
     assert.deepEqual(totals(), [10_000, 1_000, 1_400, 10_400]);
+    const digits = Object.entries(data).map(([name, amount]) => [name, amount.toFixed(2)]);
+    state.cartPreview.data = Object.fromEntries(digits);
+    assert.deepEqual(totals(), [10_000, 1_000, 1_400, 10_400], 'also when its totals come as digits');
     state.cartPreview.data = { ...data, tax_included: 1 };
     assert.equal(totals()[2], 500);
     state.cart[0]!.notes = 'no ice';

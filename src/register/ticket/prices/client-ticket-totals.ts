@@ -1,4 +1,4 @@
-import { sum } from '../../../shared/money/money';
+import { readAmount, sum } from '../../../shared/money/money';
 import { afterChargeDiscounts } from '../../../shared/prices/charges/after-charge-discounts';
 import { calculate } from '../../../shared/prices/charges/charge-engine';
 import { orderFees } from '../../../shared/prices/charges/order-fees';
@@ -79,17 +79,20 @@ function previewedTotals(): TicketTotals | undefined {
 }
 
 function totalsOfPreview(preview: OrderPreview): TicketTotals {
-  const { grand_total = 0, rounding_adjustment = 0, fee_total = 0, tax_total = 0, tax_included } = preview;
+  // The service may write totals as digits.
+  const total = readAmount(preview.grand_total);
+  const roundingAdjustment = readAmount(preview.rounding_adjustment);
+  const taxOnTop = preview.tax_added_total ?? (preview.tax_included ? 0 : preview.tax_total);
   return {
-    subtotal: preview.subtotal ?? 0,
-    discount: preview.discount_total ?? 0,
-    manualDiscount: preview.manual_discount ?? 0,
-    fees: fee_total + (preview.tax_added_total ?? (tax_included ? 0 : tax_total)),
-    tips: preview.tip_total ?? 0,
-    includedTaxTotal: preview.included_tax_total ?? 0,
-    total: grand_total,
-    rawTotal: grand_total - rounding_adjustment,
-    roundingAdjustment: rounding_adjustment,
+    subtotal: readAmount(preview.subtotal),
+    discount: readAmount(preview.discount_total),
+    manualDiscount: readAmount(preview.manual_discount),
+    fees: readAmount(preview.fee_total) + readAmount(taxOnTop),
+    tips: readAmount(preview.tip_total),
+    includedTaxTotal: readAmount(preview.included_tax_total),
+    total,
+    rawTotal: total - roundingAdjustment,
+    roundingAdjustment,
     feeBreakdown: (preview.fees ?? []).map(listedFee),
     promotions: preview.promotions ?? [],
     birthdayBenefit: preview.birthday_benefit ?? null,
