@@ -103,4 +103,12 @@ describe("the shop's small books", () => {
     await office.getByRole('button', { name: 'Download PDF' }).click();
     assert.match((await download).suggestedFilename(), /^kuvo-pos-finance-.*\.pdf$/);
   });
+
+  test('a printed statement goes on for as many pages as it has orders', async () => {
+    const office = await openOffice(program, 'ratna');
+    await goTo(office, '#finance');
+    await office.locator('.recognized-orders [data-row]').first().waitFor();
+    const paper = (await office.pdf({ format: 'A4' })).toString('latin1');
+    assert.ok(paper.match(/\/Type \/Page\b/g)!.length > 9);
+  });
 });

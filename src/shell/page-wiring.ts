@@ -40,6 +40,9 @@ export function wirePage(): void {
   addEventListener('zavpos-language-change', () => void report(refreshDisplayLanguage()));
   addEventListener('keydown', onShortcut);
   addEventListener('invalid', complainAboutField, true);
+  addEventListener('beforeprint', () => {
+    for (const table of $$('.data-table')) table.parentElement!.dispatchEvent(new Event('beforeprint'));
+  });
   followNumbers(document);
   followFingers();
   typeOverlappingDigits();

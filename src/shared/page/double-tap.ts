@@ -12,5 +12,7 @@ function dropSecondTap(event: MouseEvent): void {
   if (isDoubleTap(event)) {
     event.preventDefault();
     event.stopPropagation();
+    // Nor does the next Enter press what lies there.
+    (event.target as Element).closest<HTMLElement>('a, button')?.blur();
   } else document.removeEventListener('click', dropSecondTap, true);
 }

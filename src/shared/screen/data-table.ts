@@ -137,6 +137,13 @@ function rowDrawer<Row>(table: ShownRows<Row>, options: TableOptions<Row>): (not
   };
   const columns = columnsOf(options);
   const inView = share ? new RowsInView({ host, share, columns, body, count, rows, drawCards }) : null;
+  // On paper, nothing comes into view later.
+  host.addEventListener('beforeprint', () => {
+    inView?.endLull();
+    if (!count()) return;
+    body().replaceChildren();
+    grow(count(), count());
+  });
 
   return nothing => {
     inView?.endLull();

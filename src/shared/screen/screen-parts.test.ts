@@ -302,6 +302,8 @@ describe('a table', () => {
       const last = [...host.querySelectorAll<HTMLElement>('tr[data-row]')].at(-1)!.dataset['row'];
       assert.ok(Number(last) >= row + 800 / 52 - 1, `row ${last} is the last one below row ${row}`);
     }
+    host.dispatchEvent(new Event('beforeprint'));
+    assert.equal(drawn(), 100, 'paper shows them all');
   });
 });
 

@@ -90,8 +90,10 @@ describe('the dialog', () => {
     tap(find('#opener'), 900);
     state.route = 'pos';
     modal({ title: 'Item', body });
+    find('.modal-close').focus();
     tap(find('.modal-close'), 910);
     assert.ok(isShown());
+    assert.notEqual(document.activeElement, find('.modal-close'), 'the next Enter would press it');
     tap(find('.modal-close'), 20);
     assert.ok(!isShown());
   });
