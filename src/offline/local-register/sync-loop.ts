@@ -21,7 +21,7 @@ import { noteApprovalOf } from '../replay/lines-put-right';
 import { isPrepared, renewPassed, renewPayment } from '../replay/renewed-changes';
 import { noteRefusal } from '../replay/replay-run';
 import { rememberLegacyOrderMappings } from '../replay/saved-order-delivery';
-import { answerAbout, noteFailedTry } from '../replay/stuck-work';
+import { answerAbout, isSetAside, noteFailedTry } from '../replay/stuck-work';
 import { runSync } from '../replay/sync-run';
 import { withSessionRecovery } from '../replay/sync-session';
 import { billOfEntry, type Entry, refusedEntries } from '../saved-entries';
@@ -184,7 +184,8 @@ async function sendsCorrected(run: Run, change: StoredMutation): Promise<boolean
   const isOff = isCancellation(change);
   if (!isOff && !isCorrection(change)) return false;
   const order = (await refusedEntries()).find(entry => entry.kind === 'order' && isOf(change, entry.order));
-  if (!order) return false;
+  // What was only set aside may still arrive, and the service then knows of the cancellation, too.
+  if (!order || (isOff && isSetAside(order.id))) return false;
   if (isOff) await giveUp(order);
   else if (!(await deliver(run, order))) return false;
   run.held.release(change);

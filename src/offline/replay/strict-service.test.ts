@@ -365,6 +365,32 @@ describe('a day without a network, for a service that knows its own figures and 
     assert.equal((await read(bill.id)).status, 'completed');
   });
 
+  test('what a firewall turns away for its words is refused alone, unless it may have been done', async () => {
+    const tea = await sell('Tea', 20_000);
+    const bill = await place([tea.id, 1]);
+    await begin([tea], [bill]);
+    const spend = (memo: string) =>
+      queue('POST /api/pos/bookkeeping/entries', { entry_type: 'expenditure', amount: 1, memo });
+    await spend('Ice');
+    await pay(bill.id, 20_000);
+    const { fetch: send } = globalThis;
+    let isLost = false;
+    globalThis.fetch = async (url, options) => {
+      if (!String(url).endsWith('/entries')) return send(url, options);
+      if (isLost) throw new TypeError('Failed to fetch');
+      return new Response('<html>', { status: 403 });
+    };
+    assert.equal((await syncOfflineOrders({ force: true })).failed, 1);
+    assert.deepEqual([(await read(bill.id)).status, device.mutations.length], ['completed', 1]);
+
+    device.mutations.length = 0;
+    await spend('Gas');
+    for (isLost of [true, false]) assert.equal((await syncOfflineOrders({ force: true })).failed, 0);
+    globalThis.fetch = send;
+    await syncOfflineOrders({ force: true });
+    assert.deepEqual(device.mutations, []);
+  });
+
   for (const kind of ['payment', 'dishes'])
     for (const first of [500, 503])
       test(`after another guest's ${kind}, what the service fails at is set aside, and there later: ${first}`, async () => {

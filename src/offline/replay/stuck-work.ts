@@ -42,7 +42,7 @@ export async function untilHeard<Reply>(id: string, send: () => Promise<Reply>):
     return await send();
   } catch (thrown) {
     const failure = thrown as Failure;
-    const isUndone = !!reasonIn(failure) || neverArrived(failure);
+    const isUndone = !!reasonIn(failure) || neverArrived(failure) || isTurnedAway(failure);
     if (isRefused(failure) || (isUndone && !wasUnheard)) noteUndone(id);
     throw failure;
   }
@@ -67,6 +67,11 @@ export async function noteFailedTry(id: string, failure: Failure): Promise<void>
 
 function neverArrived({ status }: Failure): boolean {
   return status === 401 || status === 429;
+}
+
+/** Somebody in between has answered it. */
+function isTurnedAway({ payload }: Failure): boolean {
+  return payload?.['turned_away'] === true;
 }
 
 /** It went out, and no answer came about it. Failures on the way to other registers have codes of their own. */
@@ -121,6 +126,9 @@ export function isSetAside(id: string): boolean {
  * What may have been done since, and would come twice, is first in line anew.
  */
 export async function answerAbout(entry: Entry, failure: Failure): Promise<Failure> {
+  // A firewall may dislike what somebody wrote: it turns away this one alone, for ever, and nothing has to wait for it.
+  if (isTurnedAway(failure) && !isUnheard(entry.id) && (await doesOtherWork()))
+    return Object.assign(failure, { status: 422, message: 'Request failed.' });
   let reason = reasonIn(failure);
   if (!reason && wasRefusedFor(FAILS, entry.id) && isSilence(failure) && (await doesOtherWork())) reason = FAILS;
   return reason && !mayComeTwice(entry) && wasRefusedFor(reason, entry.id)

@@ -73,6 +73,8 @@ async function send(order: Order, file: File): Promise<void> {
   const reply = await fetch(addressOf(order), { method: 'POST', credentials: 'same-origin', body }).catch(() => {
     throw new Error(tr(UNREACHABLE));
   });
-  const answer: { error?: { message?: string } } | null = await reply.json().catch(() => null);
+  // Nothing may be an answer, too.
+  const read = reply.text().then(text => JSON.parse(text || '{}'));
+  const answer: { error?: { message?: string } } | null = await read.catch(() => null);
   if (!reply.ok || !answer) throw new Error(answer?.error?.message || tr('Upload failed.'));
 }

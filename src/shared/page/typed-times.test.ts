@@ -16,6 +16,7 @@ test('an evening hour that is typed as four digits is the one that was typed, al
     [time!, '20:00', '0800', '20:00'],
     [moment!, '2027-01-02T02:00', '2000', '2027-01-02T20:00'],
     [moment!, '0202-01-02T09:15', '2027', '0202-01-02T09:15'],
+    [moment!, '2026-01-22T10:00', '2211', '2026-01-22T10:00'],
   ];
   for (const [field, made, keys, value] of cases) {
     field.dispatchEvent(new Event('focusin', { bubbles: true }));

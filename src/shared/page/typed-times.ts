@@ -17,9 +17,10 @@ export function takeTypedTimes(): void {
       if (!field.matches(TIMES) || /^[:.]$/.test(key)) return;
       typed = /^\d$/.test(key) ? typed + key : '';
       const [, hour, minute] = LATE.exec(typed) ?? [];
-      const day = field.type === 'time' ? '' : field.value.slice(0, 11);
-      // A year that is being typed is one of long ago until its last digit.
-      if (!hour || (field.type !== 'time' && !/^[1-9]/.test(day))) return;
+      const [, day = '', made = ''] = /^(.+T)(..:..)/.exec(field.value) ?? [];
+      // Dates have such digits, too. Only those of an hour have changed the time: "203" made 02:03 or 14:03.
+      const isHour = field.type === 'time' || `${Number(made.slice(0, 2)) % 12}${made.slice(3)}` === typed.slice(0, 3);
+      if (!hour || !isHour) return;
       event.preventDefault();
       field.value = `${day}${hour}:${minute}`;
       for (const name of ['input', 'change']) field.dispatchEvent(new Event(name, { bubbles: true }));

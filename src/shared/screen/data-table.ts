@@ -139,10 +139,12 @@ function rowDrawer<Row>(table: ShownRows<Row>, options: TableOptions<Row>): (not
   const inView = share ? new RowsInView({ host, share, columns, body, count, rows, drawCards }) : null;
   // On paper, nothing comes into view later.
   host.addEventListener('beforeprint', () => {
+    if (body().querySelectorAll('[data-row]').length === count()) return;
     inView?.endLull();
-    if (!count()) return;
+    const { scrollTop } = host;
     body().replaceChildren();
     grow(count(), count());
+    host.scrollTop = scrollTop;
   });
 
   return nothing => {

@@ -62,12 +62,14 @@ export function modal(options: DialogOptions): void {
   const onRegister = state.route === 'pos';
   const replaced = afterClose;
   opener ??= document.activeElement as HTMLElement | null;
+  // Its next page: quick presses on "Older" are several. On the register, it's the next payment.
+  const isSame = !onRegister && $('#app-modal-title', root)?.textContent === options.title;
   forgetDialog(root);
   draw(root, dialogMarkup(options, onRegister));
   address = location.hash;
   dialog = root.firstElementChild;
   coverPage();
-  dropDoubleTap();
+  if (!isSame) dropDoubleTap();
   afterClose = options.onClose;
 
   const backdrop = root.querySelector<HTMLElement>('.modal-backdrop')!;

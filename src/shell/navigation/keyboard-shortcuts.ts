@@ -16,6 +16,8 @@ let opening: ReturnType<typeof setTimeout> | undefined;
 
 /** F1 explains, N begins to sell, Escape closes what is on top. */
 export function onShortcut(event: KeyboardEvent): void {
+  // A browser that fills in a form tells of keys without a name.
+  if (!event.key) return;
   clearTimeout(opening);
   const isAlone = event.timeStamp - lastKey > ALONE_MS;
   lastKey = event.timeStamp;
@@ -26,7 +28,7 @@ export function onShortcut(event: KeyboardEvent): void {
   } else if (event.key === 'Escape') {
     // The browser would close the question that a changed form opens with the same key press.
     if (closeTopmost()) event.preventDefault();
-  } else if (/^n$/i.test(event.key) && isAlone && mayOpenRegister(event))
+  } else if (event.key.toLowerCase() === 'n' && isAlone && mayOpenRegister(event))
     opening = setTimeout(() => {
       location.hash = 'pos';
     }, ALONE_MS);

@@ -118,7 +118,7 @@ async function readBody(
     // A refusal needs no body; a success without its answer is a broken connection.
     if (!response.ok) {
       const status = statusOfText(response.status, text);
-      return { body: status === response.status ? {} : { error: { message: UNREACHABLE } }, status };
+      return { body: status === response.status ? {} : { error: { message: UNREACHABLE }, turned_away: true }, status };
     }
     throw new TypeError(
       catalog
