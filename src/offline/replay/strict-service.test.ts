@@ -365,30 +365,31 @@ describe('a day without a network, for a service that knows its own figures and 
     assert.equal((await read(bill.id)).status, 'completed');
   });
 
-  test('what a firewall turns away for its words is refused alone, unless it may have been done', async () => {
+  test('what a firewall turns away for its words is refused alone; what may have been done before waits', async () => {
     const tea = await sell('Tea', 20_000);
-    const bill = await place([tea.id, 1]);
-    await begin([tea], [bill]);
-    const spend = (memo: string) =>
-      queue('POST /api/pos/bookkeeping/entries', { entry_type: 'expenditure', amount: 1, memo });
-    await spend('Ice');
-    await pay(bill.id, 20_000);
+    const [bill, other] = [await place([tea.id, 1]), await place([tea.id, 1])];
+    await begin([tea], [bill, other]);
+    await queue('POST /api/pos/bookkeeping/entries', { entry_type: 'expenditure', amount: 1, memo: 'Ice' });
+    await pay(bill.id, 5000);
+    await queue(`POST /api/orders/${other.id}/lines`, { lines: [{ item_id: tea.id, quantity: 1, toppings: [] }] });
     const { fetch: send } = globalThis;
-    let isLost = false;
+    const page = () => new Response('<html>', { status: 403 });
+    let tries = 0;
     globalThis.fetch = async (url, options) => {
-      if (!String(url).endsWith('/entries')) return send(url, options);
-      if (isLost) throw new TypeError('Failed to fetch');
-      return new Response('<html>', { status: 403 });
+      if (String(url).endsWith('/entries')) return page();
+      if (!String(url).endsWith('/payments')) return send(url, options);
+      tries += 1;
+      if (tries === 2) return page();
+      const reply = await send(url, options);
+      if (tries === 1) throw new TypeError('Failed to fetch');
+      return reply;
     };
-    assert.equal((await syncOfflineOrders({ force: true })).failed, 1);
-    assert.deepEqual([(await read(bill.id)).status, device.mutations.length], ['completed', 1]);
-
-    device.mutations.length = 0;
-    await spend('Gas');
-    for (isLost of [true, false]) assert.equal((await syncOfflineOrders({ force: true })).failed, 0);
-    globalThis.fetch = send;
-    await syncOfflineOrders({ force: true });
-    assert.deepEqual(device.mutations, []);
+    for (let run = 0; run < 5; run++) await syncOfflineOrders({ force: true });
+    assert.deepEqual([(await read(bill.id)).paid_total, (await read(other.id)).lines.length], [5000, 2]);
+    assert.deepEqual(
+      device.mutations.map(({ request }) => request.path),
+      ['/api/pos/bookkeeping/entries'],
+    );
   });
 
   for (const kind of ['payment', 'dishes'])
