@@ -146,8 +146,13 @@ describe('the tray', () => {
     await opening;
     closeModal();
     state.catalogStale = true;
+    const notices = () => document.getElementById('toast-stack')!.textContent;
     answer = () => new Response(null, { status: 503 });
     await reviewCart();
+    assert.match(notices()!, /Reconnect to confirm your order/);
+    answer = () => Response.json({ error: { message: 'Ask the staff.' } }, { status: 403 });
+    await reviewCart();
+    assert.match(notices()!, /Ask the staff/, 'whoever is refused has a connection');
     assert.equal(tray(), null);
   });
 
