@@ -87,7 +87,7 @@ export function followFingers(): void {
 
 function hold({ button, clientX: x, clientY: y, timeStamp: at, pointerType }: PointerEvent): void {
   if (button) return;
-  presses = [{ x, y, at, isFinger: pointerType === 'touch' }, ...presses.slice(0, 1)];
+  presses = [{ x, y, at, isFinger: pointerType !== 'mouse' }, ...presses.slice(0, 1)];
   touchedSince = Date.now();
   clearTimeout(forgotten);
   forgotten = setTimeout(letGo, LONGEST_PRESS_MS);
