@@ -82,7 +82,7 @@ export function followFingers(): void {
   isFollowing = true;
   document.addEventListener('pointerdown', hold, true);
   document.addEventListener('pointerup', () => setTimeout(letGo, CLICK_FOLLOWS_WITHIN_MS), true);
-  document.addEventListener('pointercancel', letGo, true);
+  document.addEventListener('pointercancel', giveUp, true);
 }
 
 function hold({ button, clientX: x, clientY: y, timeStamp: at, pointerType }: PointerEvent): void {
@@ -91,6 +91,12 @@ function hold({ button, clientX: x, clientY: y, timeStamp: at, pointerType }: Po
   touchedSince = Date.now();
   clearTimeout(forgotten);
   forgotten = setTimeout(letGo, LONGEST_PRESS_MS);
+}
+
+/** A finger that scrolls or zooms has tapped nothing: the tap after it may be meant. */
+function giveUp(): void {
+  presses.shift();
+  letGo();
 }
 
 function letGo(): void {

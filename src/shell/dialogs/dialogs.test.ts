@@ -110,6 +110,24 @@ describe('the dialog', () => {
     assert.ok(isShown());
   });
 
+  test('a tap counts that follows a quick scroll', () => {
+    followFingers();
+    const down = (timeStamp: number) => {
+      const event = new Event('pointerdown', { bubbles: true });
+      Object.defineProperty(event, 'timeStamp', { value: timeStamp });
+      find('.modal-close').dispatchEvent(
+        Object.assign(event, { button: 0, clientX: 0, clientY: 0, pointerType: 'touch' }),
+      );
+    };
+    modal({ title: 'Item', body });
+    down(1000);
+    down(2000);
+    act(find('.modal-close'), 'pointercancel', {});
+    down(2200);
+    act(find('.modal-close'), 'click', { detail: 1 });
+    assert.ok(!isShown());
+  });
+
   test('a press beside it closes it; one that slips out of it does not', () => {
     modal({ title: 'Item', body });
     press(find('[name="name"]'), backdrop());
