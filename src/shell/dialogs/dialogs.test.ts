@@ -110,22 +110,24 @@ describe('the dialog', () => {
     assert.ok(isShown());
   });
 
-  test('a tap counts that follows a quick scroll', () => {
+  test('a tap counts that follows a quick scroll, or whose click comes when the next tap has begun', () => {
     followFingers();
-    const down = (timeStamp: number) => {
-      const event = new Event('pointerdown', { bubbles: true });
+    const send = (type: string, timeStamp: number) => {
+      const event = Object.assign(new Event(type, { bubbles: true }), { button: 0, clientX: 0, clientY: 0, detail: 1 });
       Object.defineProperty(event, 'timeStamp', { value: timeStamp });
-      find('.modal-close').dispatchEvent(
-        Object.assign(event, { button: 0, clientX: 0, clientY: 0, pointerType: 'touch' }),
-      );
+      find('.modal-close').dispatchEvent(event);
     };
-    modal({ title: 'Item', body });
-    down(1000);
-    down(2000);
-    act(find('.modal-close'), 'pointercancel', {});
-    down(2200);
-    act(find('.modal-close'), 'click', { detail: 1 });
-    assert.ok(!isShown());
+    for (const steps of [
+      ['pointerdown 1000', 'pointerdown 2000', 'pointercancel 2100', 'pointerdown 2200', 'click 2250'],
+      ['pointerdown 3000', 'pointerdown 4000', 'pointerdown 4150', 'click 4050'],
+    ]) {
+      modal({ title: 'Item', body });
+      for (const step of steps) {
+        const [type, at] = step.split(' ');
+        send(type!, Number(at));
+      }
+      assert.ok(!isShown());
+    }
   });
 
   test('a press beside it closes it; one that slips out of it does not', () => {
