@@ -64,8 +64,11 @@ const SAME_PLACE_PX = 40;
 /** Phones and tablets call nearly every tap a first one, so fingers are timed. */
 const QUICK_TAP_MS = 400;
 
-/** The newest first. On a slow tablet, the next taps have begun by the time of a tap's click. */
-let presses: PointerEvent[] = [];
+declare global {
+  /** The newest first, for all scripts of the page: only some follow fingers, and any may open a dialog under one. */
+  var NalvoPresses: PointerEvent[] | undefined;
+}
+/** On a slow tablet, the next taps have begun by the time of a tap's click. */
 const KEPT_PRESSES = 10;
 
 /**
@@ -73,6 +76,7 @@ const KEPT_PRESSES = 10;
  * another place.
  */
 export function isDoubleTap({ detail, timeStamp }: MouseEvent): boolean {
+  const presses = globalThis.NalvoPresses ?? [];
   const own = presses.findIndex(press => press.timeStamp <= timeStamp);
   const [last, before] = presses.slice(Math.max(own, 0));
   if (!last || !before) return detail > 1;
@@ -91,15 +95,16 @@ export function followFingers(): void {
 
 function hold(press: PointerEvent): void {
   if (press.button) return;
-  presses = [press, ...presses].slice(0, KEPT_PRESSES);
+  const others = (globalThis.NalvoPresses ?? []).filter(other => other !== press);
+  globalThis.NalvoPresses = [press, ...others].slice(0, KEPT_PRESSES);
   touchedSince = Date.now();
   clearTimeout(forgotten);
   forgotten = setTimeout(letGo, LONGEST_PRESS_MS);
 }
 
 /** A finger that scrolls or zooms has tapped nothing: the tap after it may be meant. */
-function giveUp(): void {
-  presses.shift();
+function giveUp({ pointerId }: PointerEvent): void {
+  globalThis.NalvoPresses = globalThis.NalvoPresses?.filter(press => press.pointerId !== pointerId);
   letGo();
 }
 

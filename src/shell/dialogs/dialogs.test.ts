@@ -113,7 +113,9 @@ describe('the dialog', () => {
   test('a tap counts that follows a quick scroll, or whose click comes when the next tap has begun', () => {
     followFingers();
     const send = (type: string, timeStamp: number) => {
-      const event = Object.assign(new Event(type, { bubbles: true }), { button: 0, clientX: 0, clientY: 0, detail: 1 });
+      const pointerId = Math.floor(timeStamp / 1000);
+      const finger = { button: 0, clientX: 0, clientY: 0, detail: 1, pointerId };
+      const event = Object.assign(new Event(type, { bubbles: true }), finger);
       Object.defineProperty(event, 'timeStamp', { value: timeStamp });
       find('.modal-close').dispatchEvent(event);
     };
