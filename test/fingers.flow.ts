@@ -37,6 +37,9 @@ describe('fingers at the register', () => {
       const keys = [...'300000'].map(key => `[data-checkout-key="${key}"]`);
       await tap(register, keys);
       await eventually(() => register.inputValue('#payment-form [name="amount"]'), '300000');
+
+      await tap(register, ['[data-payment-action="split"]'], 2);
+      await register.locator('[data-split-table=""][aria-pressed="true"]').waitFor();
     }
   });
 });
