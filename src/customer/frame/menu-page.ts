@@ -1,7 +1,6 @@
 import { takePlainText } from '../../shared/page/plain-text';
 import { followFingers } from '../../shared/page/steady-list';
 import { keepNumbersFromWheel, typeOverNumbers } from '../../shared/page/type-over';
-import { takeAllDigits } from '../../shared/page/typed-digits';
 import { showInitials } from '../catalog/product-card';
 import { productRows } from '../catalog/product-grid';
 import {
@@ -46,7 +45,6 @@ function listen(): void {
   followFingers();
   typeOverNumbers();
   keepNumbersFromWheel();
-  takeAllDigits();
   press('guest-cart-button', () => {
     // The tray itself shows what was added.
     clearNotices();
