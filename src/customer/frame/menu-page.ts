@@ -1,3 +1,4 @@
+import { leaveKeysToWords } from '../../shared/page/focus';
 import { takePlainText } from '../../shared/page/plain-text';
 import { followFingers } from '../../shared/page/steady-list';
 import { keepNumbersFromWheel, typeOverNumbers } from '../../shared/page/type-over';
@@ -41,6 +42,7 @@ function listen(): void {
       Promise.resolve(run()).catch(tellFailure);
     });
   document.addEventListener('click', onPress);
+  leaveKeysToWords();
   takePlainText();
   followFingers();
   typeOverNumbers();
