@@ -46,8 +46,9 @@ export function takePlainText(): void {
     const field = target as HTMLInputElement;
     const text = tidied(data, field);
     if (text === data) return;
-    const end = field.selectionEnd ?? 0;
+    const end = field.selectionEnd;
+    if (end === null) return;
     field.setSelectionRange(end - data.length, end);
-    type(text);
+    if (!type(text)) field.setSelectionRange(end, end);
   });
 }
