@@ -1,6 +1,7 @@
 import { billIdIn } from '../shared/bills';
 import type { Order, Refusal, StoredMutation, StoredOrder } from '../shared/records';
 import { rowById } from '../shared/row-by-id';
+import { tr } from '../shell/texts/language';
 import { billsIn } from './copy/queued-bills';
 import { offlineQueuedMutations, offlineQueuedOrders } from './device-queues';
 import { offlineData } from './offline-data';
@@ -45,6 +46,18 @@ export function billOfEntry(entry: Entry): Refusal['bill'] {
 /** The bill of an order that the service has never had: its guests may have moved since, or have ordered more. */
 export function billNow({ localOrder }: StoredOrder): Order {
   return rowById(offlineData()?.orders, localOrder.id) ?? localOrder;
+}
+
+/** What people hear who want something of the service for an order that it has refused; nothing while it is on its way. */
+export async function refusalOf(orderIds: readonly number[]): Promise<Error | undefined> {
+  const placed = await offlineQueuedOrders();
+  const refused = placed.find(order => order.refused !== undefined && orderIds.includes(Number(order.localOrder.id)));
+  return refused && seeToItFirst(refused.refused!);
+}
+
+export function seeToItFirst(reason: string): Error {
+  const text = 'This bill was refused. See to it, then tap "Try sync now" in the register status.';
+  return new Error(`${tr(text)} ${reason}`);
 }
 
 /** The bill as it is now, else as the change left it on the device. */
