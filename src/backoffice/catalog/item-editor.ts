@@ -7,6 +7,7 @@ import { route } from '../../shell/navigation/router';
 import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
 import { beginCacheGeneration, resource } from '../../shell/request/request-cache';
+import { lookAgainAfter } from '../../shell/request/save';
 import { services } from '../../shell/services';
 import { state } from '../../shell/state';
 import { resourceName } from '../../shell/texts/business-texts';
@@ -219,6 +220,7 @@ async function deleteItem(id: number): Promise<void> {
     beginCacheGeneration();
     if (isHere()) await framework.renderCatalog(true);
   } catch (failure) {
+    lookAgainAfter(failure);
     toast(tr((failure as Error).message), 'error');
   }
 }
