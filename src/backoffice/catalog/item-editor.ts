@@ -131,10 +131,7 @@ function drawEditor(id: number | null, sources: Sources): void {
       toast(trAbout(titleCase(resourceName('items')), '{x} saved.'));
       void route(true);
     },
-    onClose() {
-      // The list behind may lack what did get through.
-      if (edit.isHalfSaved) void route(true);
-    },
+    isHalfSaved: () => edit.isHalfSaved,
   });
 }
 

@@ -50,6 +50,8 @@ interface Dialog<Result> {
   cancelled?: () => void;
   /** After the dialog has closed in any way. */
   onClose?: () => void;
+  /** Some of it may be saved, whatever the failure says. */
+  isHalfSaved?: () => boolean;
   /** In place of the page's own: reads what is below anew. */
   showAnew?: () => unknown;
   /** Changes of the form that wait outside its fields: closing asks about them, too. */
@@ -87,8 +89,9 @@ export function formDialog<Result>(page: Page, options: FormDialog<Result>): HTM
     ...(options.drawer ? { drawer: true } : {}),
     onClose() {
       options.onClose?.();
+      const isOld = overOldPage.has(dialog) || options.isHalfSaved?.();
       // What was there stays when it can't be read.
-      if (overOldPage.has(dialog) && location.hash === hash) void (async () => showAnew?.())().catch(() => undefined);
+      if (isOld && location.hash === hash) void (async () => showAnew?.())().catch(() => undefined);
     },
     ...(options.draft ? { draft: () => options.draft!(document.getElementById(id) as HTMLFormElement) } : {}),
     body: html`<form id="${id}" class="form${options.beside && ' beside'}" novalidate data-tells-faults>${raw(options.body)}</form>`,

@@ -124,10 +124,7 @@ function drawEditor(id: number | null, sources: ComboSources): void {
       toast(trAbout(titleCase(resourceName('combos')), '{x} saved.'));
       void route(true);
     },
-    onClose() {
-      // The list behind may lack what did get through.
-      if (edit.isHalfSaved) void route(true);
-    },
+    isHalfSaved: () => edit.isHalfSaved,
   });
 }
 
