@@ -74,10 +74,8 @@ function listen(): void {
   addEventListener('scroll', () => document.body.classList.toggle('guest-scrolled', scrollY > SCROLLED_PX), {
     passive: true,
   });
-  const comeBack = () => {
-    if (document.visibilityState === 'visible') lookAgain().catch(() => {});
-  };
-  document.addEventListener('visibilitychange', comeBack);
+  const comeBack = () => void lookAgain().catch(() => {});
+  document.addEventListener('visibilitychange', () => document.visibilityState === 'visible' && comeBack());
   // A phone that wakes up may have no network yet.
   addEventListener('online', comeBack);
 }

@@ -415,16 +415,23 @@ describe('a form in a dialog', () => {
     assert.equal(document.getElementById('modal-root')!.childElementCount, 0);
   });
 
-  test('that was refused has the page below read anew once it closes: somebody else may have changed that', async () => {
+  test('has the page below read anew once it closes, if somebody else may have changed that', async () => {
     let reads = 0;
-    const save = () => Promise.reject(Object.assign(new Error('Open it again.'), { status: 409 }));
-    const showAnew = () => void reads++;
-    const form = formDialog({ modal, closeModal, tr }, { title: 'Plan', body: html``, submit: 'Save', save, showAnew });
-    form.dispatchEvent(new Event('submit', { cancelable: true }));
-    await settled();
-    assert.equal(reads, 0);
-    closeModal();
-    assert.equal(reads, 1);
+    let status = 0;
+    const save = () => Promise.reject(Object.assign(new Error('Open it again.'), { status }));
+    const page = { modal, closeModal, tr, showAnew: () => void reads++ };
+    for (const [refusal, expected] of [
+      [422, 0],
+      [409, 1],
+    ] as const) {
+      status = refusal;
+      const form = formDialog(page, { title: 'Plan', body: html``, submit: 'Save', save });
+      form.dispatchEvent(new Event('submit', { cancelable: true }));
+      await settled();
+      assert.equal(reads, 0);
+      closeModal();
+      assert.equal(reads, expected);
+    }
   });
 
   test('complains about a box beneath it, not inside', () => {
