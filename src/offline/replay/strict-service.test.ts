@@ -974,14 +974,14 @@ describe('a day without a network, for a service that knows its own figures and 
       { id: third!.id, quantity: 4 },
     ];
     await queue(`PATCH /api/orders/${localOrder.id}/lines`, { lines });
-    state.posData!.orders[0]!.table_id = 7;
+    Object.assign(state.posData!.orders[0]!, { table_id: 7, notes: 'By the window' });
     assert.equal((await syncOfflineOrders({ force: true })).failed, 1);
     await readRefusals();
     await press('ticket');
     const [{ header, lines: back }] = takenBack as [{ header: OrderPayload; lines: OrderPayload['lines'] }];
     assert.deepEqual(
-      [header.table_id, ...back.map(({ item_id, quantity }) => [item_id, quantity])],
-      ['7', [gone.id, 1], [coffee.id, 4]],
+      [header.table_id, header.notes, ...back.map(({ item_id, quantity }) => [item_id, quantity])],
+      ['7', 'By the window', [gone.id, 1], [coffee.id, 4]],
     );
     assert.equal(device.mutations.length, 0);
   });

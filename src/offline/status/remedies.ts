@@ -205,7 +205,8 @@ async function backToTicket(entry: Entry): Promise<boolean> {
     // Ordered again, it would be there twice.
     if (await findSavedOrder(identity)) return true;
     const { lines: _first, ...placed } = payload;
-    const header = { ...placed, ...guestsOf(billNow(entry.order)) };
+    const now = billNow(entry.order);
+    const header = { ...placed, ...headOf(now), notes: now.notes ?? '', delivery: now.delivery };
     const dishes = await dishesOnBill(entry);
     const lines = dishes.map(({ asked }) => asked);
     const made = dishes.map(dish => dish.made);
@@ -215,9 +216,7 @@ async function backToTicket(entry: Entry): Promise<boolean> {
     const lines = body['lines'] as OrderPayloadLine[];
     const made = toldBill(entry)?.lines.slice(-lines.length) ?? [];
     const { data: now } = await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${billIdIn(path)}`);
-    const { channel, sales_type_id = null } = now;
-    const header = { channel, sales_type_id, ...guestsOf(now) };
-    if (!ticket.takeBackToTicket({ header, lines, made })) return false;
+    if (!ticket.takeBackToTicket({ header: headOf(now), lines, made })) return false;
   }
   await giveUp(entry);
   toast(
@@ -240,9 +239,10 @@ function isPaid(entry: Entry, changes: readonly StoredMutation[]): boolean {
   return changes.some(change => isOf({ id }, change) && isRefusedMoney(change));
 }
 
-function guestsOf({ table_id, member_id, guest_count }: Order) {
+/** Where the guests of a bill are by now, and who they are. */
+function headOf({ channel, sales_type_id = null, table_id, member_id, guest_count }: Order) {
   const idText = (id: number | string | null | undefined) => (id ? String(id) : null);
-  return { table_id: idText(table_id), member_id: idText(member_id), guest_count };
+  return { channel, sales_type_id, table_id: idText(table_id), member_id: idText(member_id), guest_count };
 }
 
 function isOf({ id }: Pick<Order, 'id'>, { request }: StoredMutation): boolean {

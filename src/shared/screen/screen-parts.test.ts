@@ -46,12 +46,13 @@ describe('numbers as people type them', () => {
       'Rp15.000,-': 15_000,
       'Rp. 15.000': 15_000,
       '1 500 000': 1_500_000,
+      '1 500,50': 1500.5,
       '１５，０００': 15_000,
       '': null,
     };
     for (const [text, number] of Object.entries(typed)) assert.equal(readNumber(text), number, text);
     // Two cells of a sheet are no amount together.
-    for (const text of ['12a', '1.50.000', '--5', '2.5000', '12,345.678', '28000 30000', '280\t300'])
+    for (const text of ['12a', '1.50.000', '--5', '2.5000', '12,345.678', '28000 30000', '280\t300', '1 500 2 500'])
       assert.ok(Number.isNaN(readNumber(text)), text);
     for (const number of [25_000, 1_500_000.5, 999, 0]) assert.equal(readNumber(moneyText(number)), number);
   });
