@@ -103,6 +103,29 @@ describe('what people type is what is saved', () => {
       }
     });
 
+  test('a price is what was composed, undone or pasted, and never two cells of a sheet together', async () => {
+    const office = await openOffice(program, 'ratna');
+    const browser = await office.context().newCDPSession(office);
+    await edit(office, 'toppings', 1);
+    const price = office.locator('#resource-form [name="price"]');
+    await price.click();
+    // So a Japanese input method does it.
+    for (const text of ['１', '１５', '１５０'])
+      await browser.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
+    await browser.send('Input.insertText', { text: '１５０' });
+    await office.keyboard.type('00');
+    assert.equal(await price.inputValue(), '15000');
+    await price.selectText();
+    await browser.send('Input.insertText', { text: '\u202a٢٥٠٠\u202c' });
+    assert.equal(await price.inputValue(), '2500');
+    await office.keyboard.press('Control+z');
+    assert.equal(await price.inputValue(), '15000');
+    await price.selectText();
+    await browser.send('Input.insertText', { text: '28\n300' });
+    await office.click('#save-resource');
+    await office.locator('#resource-form .field-error').waitFor();
+  });
+
   test('what a dish of a set costs more takes the place of the 0', async () => {
     const office = await openOffice(program, 'ratna');
     const [{ id }] = (await rows('combos')) as [Row];

@@ -44,7 +44,9 @@ export class Accounts {
   /** By e-mail address or phone number. */
   find(login: string): UserRow | undefined {
     const where = login.includes('@') ? { email: login.trim().toLowerCase() } : {};
-    return this.records.list<UserRow>('users', { where }).find(row => isActive(row) && isLoginOf(row, login));
+    const found = this.records.list<UserRow>('users', { where }).filter(row => isActive(row) && isLoginOf(row, login));
+    // A telephone number belongs to whoever has confirmed their address, and until then to the last one who gave it.
+    return found.find(row => !row.email_unverified) ?? found.at(-1);
   }
 
   async withPassword(login: string, password: string): Promise<UserRow> {

@@ -61,6 +61,7 @@ export { endSyncPause } from './replay/sync-pause';
 export { heedEndedSession, noteSession, recoverOfflineSyncSession } from './replay/sync-session';
 export { handlePosOnline, resumeSavedPosWork, watchSavedWork } from './replay/sync-triggers';
 export { noteUnheardAddition } from './replay/unheard-changes';
+export { refusalOf } from './saved-entries';
 export { confirmDisableOfflineMode } from './status/disable-question';
 export {
   mayKeepCopy,

@@ -1,9 +1,12 @@
 import { billIdIn } from '../shared/bills';
-import type { Order, Refusal, StoredMutation, StoredOrder } from '../shared/records';
+import type { Order, Refusal, SplitBills, StoredMutation, StoredOrder } from '../shared/records';
 import { rowById } from '../shared/row-by-id';
+import { tr } from '../shell/texts/language';
 import { billsIn } from './copy/queued-bills';
 import { offlineQueuedMutations, offlineQueuedOrders } from './device-queues';
+import { offlineBridgeAvailable } from './device-support';
 import { offlineData } from './offline-data';
+import { refusalReason } from './refusal-notes';
 import { stuckReason } from './replay/stuck-work';
 
 /** What a tablet has saved for the service: an order that was placed, or a change. */
@@ -45,6 +48,36 @@ export function billOfEntry(entry: Entry): Refusal['bill'] {
 /** The bill of an order that the service has never had: its guests may have moved since, or have ordered more. */
 export function billNow({ localOrder }: StoredOrder): Order {
   return rowById(offlineData()?.orders, localOrder.id) ?? localOrder;
+}
+
+/** The bill of an order that waits here, and those that were split off it since; `changes` in their order. */
+export function billsOfOrder({ localOrder }: StoredOrder, changes: readonly StoredMutation[]): number[] {
+  const ids = [localOrder.id];
+  for (const { request, optimistic } of changes) {
+    const { separated } = (optimistic?.data ?? {}) as Partial<SplitBills>;
+    if (separated && ids.includes(billIdIn(request.path))) ids.push(separated.id);
+  }
+  return ids;
+}
+
+/** The one of these orders that the service has refused, whoever placed it here. */
+export async function refusedOrder(ids: readonly number[]): Promise<StoredOrder | undefined> {
+  if (!offlineBridgeAvailable()) return undefined;
+  const { orders = [] } = await globalThis.POSBridge!.getOfflineOrders();
+  return orders.find(
+    ({ clientId, localOrder }) => refusalReason(clientId) !== undefined && ids.includes(Number(localOrder.id)),
+  );
+}
+
+/** What people hear who want something of the service for an order that it has refused; nothing while it is on its way. */
+export async function refusalOf(ids: readonly number[]): Promise<Error | undefined> {
+  const order = await refusedOrder(ids);
+  return order && seeToItFirst(refusalReason(order.clientId)!);
+}
+
+export function seeToItFirst(reason: string): Error {
+  const text = 'This bill was refused. See to it, then tap "Try sync now" in the register status.';
+  return new Error(`${tr(text)} ${reason}`);
 }
 
 /** The bill as it is now, else as the change left it on the device. */

@@ -3,7 +3,6 @@ import { draw } from '../shared/page/html';
 import { takePlainText } from '../shared/page/plain-text';
 import { keepNumbersFromWheel, typeOverNumbers } from '../shared/page/type-over';
 import { awaitTypedDates } from '../shared/page/typed-dates';
-import { takeAllDigits } from '../shared/page/typed-digits';
 import { takeTypedTimes } from '../shared/page/typed-times';
 import { bridge, devices, offline, print, registerCatalog, ticket, workspace } from '../subsystems';
 import { watchForOtherPerson } from './account/other-person';
@@ -45,7 +44,6 @@ export function startApp(): void {
   keepNumbersFromWheel();
   awaitTypedDates();
   tellDaysInWords();
-  takeAllDigits();
   takeTypedTimes();
   holdPageWithChanges();
   watchForOtherPerson();

@@ -4,6 +4,7 @@ import { toast, withBackofficeLoading } from './dialogs/notices';
 import { can } from './permissions';
 import { api } from './request/request';
 import { cachedPosRequest, resource } from './request/request-cache';
+import { showAnew } from './request/save';
 import { state } from './state';
 import { languageText, tr } from './texts/language';
 import { idr, number, stockNumber } from './texts/money-text';
@@ -21,6 +22,7 @@ export const services: Services = {
   closeModal,
   toast,
   withBackofficeLoading,
+  showAnew,
   tr,
   languageText,
   titleCase,

@@ -7,6 +7,7 @@ import { route } from '../../shell/navigation/router';
 import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
 import { beginCacheGeneration, resource } from '../../shell/request/request-cache';
+import { lookAgainAfter } from '../../shell/request/save';
 import { services } from '../../shell/services';
 import { state } from '../../shell/state';
 import { resourceName } from '../../shell/texts/business-texts';
@@ -130,10 +131,7 @@ function drawEditor(id: number | null, sources: Sources): void {
       toast(trAbout(titleCase(resourceName('items')), '{x} saved.'));
       void route(true);
     },
-    onClose() {
-      // The list behind may lack what did get through.
-      if (edit.isHalfSaved) void route(true);
-    },
+    isHalfSaved: () => edit.isHalfSaved,
   });
 }
 
@@ -219,6 +217,7 @@ async function deleteItem(id: number): Promise<void> {
     beginCacheGeneration();
     if (isHere()) await framework.renderCatalog(true);
   } catch (failure) {
+    lookAgainAfter(failure);
     toast(tr((failure as Error).message), 'error');
   }
 }

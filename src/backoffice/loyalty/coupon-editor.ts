@@ -8,7 +8,7 @@ import { closeModal, modal, noteOpening } from '../../shell/dialogs/dialogs';
 import { toast, withBackofficeLoading } from '../../shell/dialogs/notices';
 import { can } from '../../shell/permissions';
 import { resource } from '../../shell/request/request-cache';
-import { toldSender } from '../../shell/request/save';
+import { lookAgainAfter, toldSender } from '../../shell/request/save';
 import { state } from '../../shell/state';
 import { language, tr } from '../../shell/texts/language';
 import { idr } from '../../shell/texts/money-text';
@@ -191,6 +191,7 @@ async function sendCoupon(dialog: Element, send: () => Promise<unknown>): Promis
     unlock();
     button.textContent = label;
     toast(tr((failure as Error).message), 'error');
+    lookAgainAfter(failure);
     return;
   }
   if (dialog.isConnected) closeModal();

@@ -36,12 +36,13 @@ export function productCard(product: ProductRow, { categoryNames, promotions }: 
   const category = categoryNames.get(Number(product.category_id));
   const minimum = Math.max(1, Number(min_order) || 1);
   const promotion = isCombo ? undefined : promotionForItem(product, promotions);
+  const benefit = promotion && promotionBenefit(promotion);
   const unitHint = isCombo ? '' : saleUnitHint(product);
   const feeHint = itemFeeHint(product, price);
   const marks = [
     soldOut && html`<li class="badge bad">Sold out</li>`,
     promotion &&
-      html`<li class="badge accent"><span>${promotionBenefit(promotion)}</span> · <span data-no-translate>${promotion.name}</span></li>`,
+      html`<li class="badge accent">${raw(benefit && html`<span>${benefit}</span> · `)}<span data-no-translate>${promotion.name}</span></li>`,
     minimum > 1 && html`<li class="badge"><span>Minimum order</span> ${minimum}</li>`,
     unitHint && html`<li class="badge">${raw(unitHint)}</li>`,
     feeHint && html`<li class="badge">${raw(feeHint)}</li>`,

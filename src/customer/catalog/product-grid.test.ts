@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
-import { beforeEach, describe, test } from 'node:test';
+import { beforeEach, describe, type TestContext, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
-import type { PublicItem, PublicMenuReply } from '../../shared/records';
+import type { PublicItem, PublicMenuReply, PublicPromotion } from '../../shared/records';
 import { state } from '../frame/menu-state';
 import { item, menuPage, smallMenu } from '../frame/small-menu.fixture';
 import { chooseCategory, renderCustomerCategories } from './category-chips';
@@ -72,6 +72,16 @@ describe('the dishes of a menu', () => {
       show({ items: [item(1, 'Water', more)] });
       assert.match(text('Water'), shown);
     }
+  });
+
+  test('name their offer also where a blocker has refused the script that words it', t => {
+    const plans = globalThis.NalvoPromotionPlans;
+    globalThis.NalvoPromotionPlans = undefined;
+    (t as TestContext).after(() => (globalThis.NalvoPromotionPlans = plans));
+    const offer = { name: 'Happy hour', scope: 'order', applies_outlet: true } as const;
+    show({ promotions: [offer as unknown as PublicPromotion] });
+    assert.equal(card('Water').querySelector('.accent')!.textContent, 'Happy hour');
+    assert.match(document.getElementById('guest-promotions')!.textContent!, /Happy hour/);
   });
 
   test('stay in their place while they look the same', () => {

@@ -1,7 +1,7 @@
+import { leaveKeysToWords } from '../../shared/page/focus';
 import { takePlainText } from '../../shared/page/plain-text';
 import { followFingers } from '../../shared/page/steady-list';
 import { keepNumbersFromWheel, typeOverNumbers } from '../../shared/page/type-over';
-import { takeAllDigits } from '../../shared/page/typed-digits';
 import { showInitials } from '../catalog/product-card';
 import { productRows } from '../catalog/product-grid';
 import {
@@ -42,11 +42,11 @@ function listen(): void {
       Promise.resolve(run()).catch(tellFailure);
     });
   document.addEventListener('click', onPress);
+  leaveKeysToWords();
   takePlainText();
   followFingers();
   typeOverNumbers();
   keepNumbersFromWheel();
-  takeAllDigits();
   press('guest-cart-button', () => {
     // The tray itself shows what was added.
     clearNotices();
@@ -74,10 +74,8 @@ function listen(): void {
   addEventListener('scroll', () => document.body.classList.toggle('guest-scrolled', scrollY > SCROLLED_PX), {
     passive: true,
   });
-  const comeBack = () => {
-    if (document.visibilityState === 'visible') lookAgain().catch(() => {});
-  };
-  document.addEventListener('visibilitychange', comeBack);
+  const comeBack = () => void lookAgain().catch(() => {});
+  document.addEventListener('visibilitychange', () => document.visibilityState === 'visible' && comeBack());
   // A phone that wakes up may have no network yet.
   addEventListener('online', comeBack);
 }

@@ -36,7 +36,7 @@ export function showMemberAccountActions(): void {
       <dl class="member-details"><div><dt>Email</dt><dd data-no-translate>${member.email || '—'}</dd></div>
         <div><dt>Phone</dt><dd data-no-translate>${member.phone || '—'}</dd></div></dl>
       ${raw(offersMarkup(data))}
-      ${raw(endedCoupon(data.coupons ?? []))}
+      ${raw(missingCoupon(data.coupons ?? []))}
       ${raw(couponsMarkup(data.coupons ?? []))}
       ${raw(workMarkup(data))}
       <div class="sheet-foot"><button type="button" class="button" data-member="sign-out">Sign out</button></div>
@@ -95,12 +95,12 @@ function offersMarkup({ available_member_cards: offers = [] }: PublicMenuReply):
   );
 }
 
-/** Its link stays in chats. */
-function endedCoupon(coupons: readonly PublicCoupon[]): Markup | false {
-  const isEnded = !!visit.coupon && !coupons.some(({ code }) => code === visit.coupon);
+/** Its link is sent around before a coupon begins, and stays in chats when it has ended. */
+function missingCoupon(coupons: readonly PublicCoupon[]): Markup | false {
+  const isMissing = !!visit.coupon && !coupons.some(({ code }) => code === visit.coupon);
   return (
-    isEnded &&
-    html`<p class="note warn"><b data-no-translate>${visit.coupon}</b> <span>This coupon is no longer available for you.</span></p>`
+    isMissing &&
+    html`<p class="note warn"><b data-no-translate>${visit.coupon}</b> <span>This coupon is not available at the moment.</span></p>`
   );
 }
 

@@ -142,18 +142,18 @@ describe('a guest who becomes a member', () => {
     );
   });
 
-  test('hears it when the coupon has ended whose link they open', () => {
+  test('hears it when there is no such coupon now whose link they open', () => {
     const coupon = { public_id: 'TEA', code: 'TEA', name: 'Tea', discount_type: 'fixed' as const, value: 5000 };
     state.member = ani;
     state.data = { ...state.data!, member: ani, coupons: [coupon] };
-    for (const [code, hasEnded] of [
+    for (const [code, isMissing] of [
       ['TEA', false],
       ['OLD', true],
       [null, false],
     ] as const) {
       visit.coupon = code;
       showMemberAccountActions();
-      assert.equal(dialog().textContent!.includes('no longer available'), hasEnded, `${code}`);
+      assert.equal(dialog().textContent!.includes('not available at the moment'), isMissing, `${code}`);
     }
   });
 

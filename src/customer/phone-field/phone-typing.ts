@@ -1,4 +1,4 @@
-import { plainText } from '../../shared/page/plain-text';
+import { plainFigures } from '../../shared/page/plain-text';
 import {
   countries,
   digitsOf,
@@ -63,7 +63,7 @@ export function mountPhoneField(field: HTMLElement): void {
     number.value = national.number;
   };
   const take = (text: string) => {
-    if (!attempt(() => paste(plainText(text)))) return;
+    if (!attempt(() => paste(plainFigures(text)))) return;
     synchronise();
     number.dispatchEvent(new Event('change', { bubbles: true }));
   };
@@ -105,9 +105,11 @@ function withoutCode(number: string, country: string): string {
 /** The caret stays behind the digits that it was behind. */
 function keepDigits(number: HTMLInputElement): void {
   const { value, selectionStart } = number;
-  const digits = digitsOf(value);
+  // Others are still being composed.
+  const digitsIn = (text: string) => text.replace(/\P{Nd}/gu, '');
+  const digits = digitsIn(value);
   if (digits === value) return;
-  const caret = digitsOf(value.slice(0, selectionStart ?? value.length)).length;
+  const caret = digitsIn(value.slice(0, selectionStart ?? value.length)).length;
   number.value = digits;
   number.setSelectionRange(caret, caret);
 }

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, beforeEach, describe, type TestContext, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
+import { translateAsBrowsersDo } from '../../../tools/testing/translated-page';
 import { until } from '../../../tools/testing/until';
 import { html } from '../../shared/page/html';
 import type { CustomerOrderRow, GuestCartLine, PublicCoupon, PublicMenuReply } from '../../shared/records';
@@ -145,8 +146,13 @@ describe('the tray', () => {
     await opening;
     closeModal();
     state.catalogStale = true;
+    const notices = () => document.getElementById('toast-stack')!.textContent;
     answer = () => new Response(null, { status: 503 });
     await reviewCart();
+    assert.match(notices()!, /Reconnect to confirm your order/);
+    answer = () => Response.json({ error: { message: 'Ask the staff.' } }, { status: 403 });
+    await reviewCart();
+    assert.match(notices()!, /Ask the staff/, 'whoever is refused has a connection');
     assert.equal(tray(), null);
   });
 
@@ -281,10 +287,9 @@ describe('the tray', () => {
     answer = url => (url.includes('/menu?') ? dearer : { data: { public_id: 'r1', status: 'pending_approval' } });
     await sendOrder();
     assert.deepEqual([posts.length, text('[data-checkout-total]')], [0, 'Rp25.410']);
-    // Browsers that translate pages write amounts in their own way.
-    document.querySelector('[data-checkout-total]')!.textContent = 'IDR 25,410';
+    translateAsBrowsersDo(document.body);
     await sendOrder();
-    assert.equal(posts.length, 1);
+    assert.equal(posts.length, 1, 'what was told counts, not how the browser words it');
   });
 
   test('closed while the menu is read again, it is sent as it was, or comes back with a new price', async t => {

@@ -83,7 +83,7 @@ function takesScans(field: Element | null): boolean {
 
 /** There, too, no code is an amount: its Enter would save a stock of billions. */
 function isOfficeAmount(field: Element | null): boolean {
-  return state.route !== 'pos' && !!field?.matches('[inputmode="decimal"], [type="number"]');
+  return state.route !== 'pos' && !!field?.matches('[data-number], [type="number"]');
 }
 
 function noteField(field: Element | null): () => void {

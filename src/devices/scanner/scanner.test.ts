@@ -147,7 +147,7 @@ describe('barcode scanners', () => {
       assert.ok(type([...'2000000000671', 'Tab'], 5));
       assert.ok(!type([...'2000000000671', 'Tab'], 5, document.body));
       assert.match(toasts()[0]!, /^Open a new sale/);
-      draw($('#main-content')!, html`<input inputmode="decimal" value="5">`);
+      draw($('#main-content')!, html`<input data-number="money" value="5">`);
       const stock = $<HTMLInputElement>('input')!;
       stock.focus();
       assert.deepEqual([type([...'96385074', 'Enter'], 5), stock.value], [false, '5'], 'a stock is no barcode');

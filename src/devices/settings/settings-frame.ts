@@ -27,7 +27,7 @@ export function settingsFrame(
       <div class="worktop-title settings-title">
         <span class="eyebrow">${tr('Cashier app')}</span>
         <h1>${tr('Register settings')}</h1>
-        <span id="register-clock" class="quiet" data-no-translate translate="no"></span>
+        <span id="register-clock" class="quiet" data-no-translate></span>
       </div>
       ${raw(ticket.worktopTools(html`${raw(person(view))}${raw(!androidPosHost() && backOffice())}`))}
     </header>

@@ -9,12 +9,12 @@ import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
 import { localFirstAllowed, localFirstEnabled, localFirstSupported } from '../device-support';
 import { enterLocalRegister } from '../local-register/register-entry';
 import { makeWayForSignIn } from '../offline-mode';
+import { changesWait } from '../replay/replay-outcome';
 import { resumeSavedPosWork } from '../replay/sync-triggers';
 import {
   offlinePendingCount,
   offlineStatusMatchesSession,
   reportOfflineSessionState,
-  sendableCount,
   takeStatus,
 } from '../status/offline-status';
 import { withNewestBills } from './newest-bills';
@@ -37,7 +37,7 @@ export async function restoreApkSession(status: OfflineModeStatus): Promise<bool
   rememberUser(userId);
   takeOver(localFirstSupported() ? saved : withNewestBills(saved), status);
   if (state.posData && localFirstSupported() && status.snapshotAvailable) await enterLocalRegister(saved);
-  else if (!localFirstSupported() && worksOffline(status)) await goOnOffline();
+  else if (!localFirstSupported() && (await worksOffline(status))) await goOnOffline();
   await reopenRegister(status);
   return true;
 }
@@ -75,10 +75,16 @@ function takeOver({ boot, storeId, posData }: OfflineSnapshot, status: OfflineMo
   makeWayForSignIn();
 }
 
-function worksOffline(status: OfflineModeStatus): boolean {
+async function worksOffline(status: OfflineModeStatus): Promise<boolean> {
+  if (!offlineStatusMatchesSession(status)) return false;
   const cutOff = status.networkAvailable === false || status.offlineSessionActive === true;
-  // Behind what the service has refused, nobody has to wait for what others do.
-  return offlineStatusMatchesSession(status) && (cutOff || sendableCount(status) > 0);
+  return cutOff || (offlinePendingCount(status) > 0 && (await mayStillGoOut()));
+}
+
+/** Live data would lack it. What was refused, and what waits for that, keeps nobody from seeing what others do. */
+async function mayStillGoOut(): Promise<boolean> {
+  const orders = await offlineQueuedOrders();
+  return orders.some(({ refused }) => refused === undefined) || (await changesWait());
 }
 
 async function goOnOffline(): Promise<void> {

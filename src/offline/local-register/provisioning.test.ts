@@ -4,6 +4,7 @@ import { useOfflineDevice } from '../../../tools/testing/offline-device';
 import { usePage } from '../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../tools/testing/register-data';
 import { sessionOf } from '../../../tools/testing/session';
+import * as ticketDrafts from '../../register/ticket/drafts/pos-ticket-drafts';
 import type { Order, PosData } from '../../shared/records';
 import { emptyCartMeta, state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
@@ -244,6 +245,25 @@ describe('the register database', () => {
       database.replies.draft = { draft };
       await enterLocalRegister(copy());
       assert.deepEqual(state.cart, []);
+    });
+
+    test('has the ticket only as it was sent: refused since, it was kept anew or thrown away', async () => {
+      globalThis.NalvoTicketDrafts = ticketDrafts;
+      const ticket = { cart: [{ name: 'Kopi', quantity: 1, unitPrice: 1 }], meta: emptyCartMeta() };
+      const { id, revision } = ticketDrafts.save(localStorage, 'kept', ticket);
+      database.replies.draft = { draft: { ...draft, draftScope: 'kept', draftId: id, draftRevision: revision } };
+      const startAnew = async () => {
+        offline.resetOfflineContext();
+        state.cart = [];
+        await enterLocalRegister(copy());
+        return state.cart.length;
+      };
+      const asSent = await startAnew();
+      ticketDrafts.save(localStorage, 'kept', ticket, { id, revision });
+      const keptAnew = await startAnew();
+      ticketDrafts.remove(localStorage, 'kept', id, revision + 1);
+      assert.deepEqual([asSent, keptAnew, await startAnew()], [1, 0, 0]);
+      globalThis.NalvoTicketDrafts = undefined;
     });
 
     test('is not opened for anybody else', async () => {

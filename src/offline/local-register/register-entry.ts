@@ -87,11 +87,25 @@ function takeUpPlacement(draft: PlacementDraft, isRestart: boolean): void {
     }
   } else if (isRestart && !state.cart.length) {
     // A register that ran on has its ticket, or somebody has cleared it.
-    const isKept = draftId && draftScope && draftRevision;
+    const kept = draftId && draftScope && draftRevision && { id: draftId, revision: draftRevision, scope: draftScope };
+    if (kept && isAnotherByNow(kept)) return;
     ticket.beginTicket({
       cart: deepCopy(draft.cart) as CartLine[],
       header: { ...deepCopy(draft.meta ?? {}), localPlacement: { clientId, capturedAt, key } },
-      ...(isKept && { draft: { id: draftId, revision: draftRevision, scope: draftScope } }),
+      ...(kept && { draft: kept }),
     });
+  }
+}
+
+/** The order was refused, and its cashier has gone on with the ticket or thrown it away. */
+function isAnotherByNow({ id, revision, scope }: { id: string; revision: number; scope: string }): boolean {
+  try {
+    // Without a list, somebody has cleared the browser's storage.
+    if (localStorage.getItem(scope) === null) return false;
+    return !globalThis.NalvoTicketDrafts?.read(localStorage, scope).some(
+      draft => draft.id === id && draft.revision === revision,
+    );
+  } catch {
+    return false;
   }
 }

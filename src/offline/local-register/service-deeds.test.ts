@@ -4,10 +4,11 @@ import { useOfflineDevice } from '../../../tools/testing/offline-device';
 import { usePage } from '../../../tools/testing/page-globals';
 import { savedOrder } from '../../../tools/testing/register-data';
 import { connectDoubles } from '../../subsystems';
+import { noteRefusalReason } from '../refusal-notes';
 import { doAtService } from './service-deeds';
 
 usePage();
-useOfflineDevice();
+const device = useOfflineDevice();
 
 test("the register's database hears of each bill that the service changed, told or not", async () => {
   const stored: unknown[] = [];
@@ -39,4 +40,15 @@ test("the register's database hears of each bill that the service changed, told 
     await doAtService({ method: 'POST', url, body: JSON.stringify(body) }, async () => reply);
     assert.deepEqual(stored, expected, url);
   }
+});
+
+test('who splits or merges a bill that was refused hears so: it is no longer on its way', async () => {
+  const localOrder = savedOrder({ id: -5 });
+  device.orders = [{ clientId: 'c', storeId: 7, userId: 3, payload: {}, localOrder } as never];
+  noteRefusalReason('c', 'V60 is sold out.');
+  const deed = { method: 'POST', url: '/api/orders/101/merge', body: '{"source_order_id":-5}' };
+  await assert.rejects(
+    doAtService(deed, async () => null),
+    /^Error: This bill was refused\. .* V60 is sold out\.$/,
+  );
 });

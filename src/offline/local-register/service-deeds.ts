@@ -11,6 +11,7 @@ import { orders } from '../../subsystems';
 import { billsIn } from '../copy/queued-bills';
 import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
 import { offlineData } from '../offline-data';
+import { refusalOf } from '../saved-entries';
 import { offlinePendingCount } from '../status/offline-status';
 import { catchUpLocalRegister } from './catch-up';
 import { databaseWatermark } from './steady-read';
@@ -32,6 +33,8 @@ interface Deed {
 export async function namedForService({ method, url, body }: Deed): Promise<Deed> {
   const fields = typeof body === 'string' ? (JSON.parse(body) as Record<string, unknown>) : undefined;
   const bills = billsOf(url, fields);
+  const refusal = await refusalOf(bills);
+  if (refusal) throw refusal;
   if (await isWaiting(bills)) throw stillSending();
   const own = offlineData()?.orders?.filter(({ id }) => bills.includes(Number(id))) ?? [];
   // The version that the service gave goes out as it is.

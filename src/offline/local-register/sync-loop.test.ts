@@ -524,14 +524,24 @@ describe('the work of a register database', () => {
     assert.deepEqual([aside, read], [[], [805]]);
   });
 
-  test('of a refused order ends with that, when somebody cancels it', async () => {
-    waiting = [placed(-5)];
-    answer = () => 422;
-    await sync();
-    const request = { method: 'PATCH', path: '/api/orders/-5/status', body: { status: 'cancelled' } };
-    waiting = [{ ...paid(-5, 'off'), request }];
-    assert.equal((await sync()).pending, 0);
-    assert.deepEqual([aside, sent.length], [[], 1]);
+  test('of a refused order ends with that, when somebody cancels it, whoever placed it', async () => {
+    answer = path => (path === '/api/orders' ? 422 : null);
+    for (const userId of [3, 4]) {
+      const { user } = state.boot!;
+      state.boot!.user = { ...user, id: userId };
+      waiting = [
+        { ...placed(-5), userId },
+        { ...paid(-5, 'more'), userId },
+      ];
+      await sync();
+      await sync();
+      assert.equal(aside.length, 2);
+      state.boot!.user = user;
+      const request = { method: 'PATCH', path: '/api/orders/-5/status', body: { status: 'cancelled' } };
+      waiting = [{ ...paid(-5, 'off'), request }];
+      assert.equal((await sync()).pending, 0);
+      assert.deepEqual(aside, []);
+    }
   });
 
   test('finds the order that the service took without anybody hearing of it', async () => {

@@ -11,7 +11,8 @@ import type { ApiError } from '../../shell/request/api-error';
 import { forgetSilentFailure, noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
 import { orders } from '../../subsystems';
-import { setRefused, setSettled } from '../device-queues';
+import { offlineSnapshotBinding } from '../copy/snapshot-binding';
+import { offlineQueuedMutations, setRefused, setSettled } from '../device-queues';
 import { localFirstSupported, nativeLanSupported } from '../device-support';
 import { offlineNetworkFailure } from '../network-failures';
 import { isPassed, isRetryUnheard, refusalReason } from '../refusal-notes';
@@ -24,7 +25,7 @@ import { rememberLegacyOrderMappings } from '../replay/saved-order-delivery';
 import { answerAbout, isSetAside, noteFailedTry } from '../replay/stuck-work';
 import { runSync } from '../replay/sync-run';
 import { withSessionRecovery } from '../replay/sync-session';
-import { billOfEntry, type Entry, refusedEntries } from '../saved-entries';
+import { billOfEntry, billsOfOrder, type Entry, refusedEntries, refusedOrder } from '../saved-entries';
 import { offlinePendingCount, refusedCard, refusedCount, takeStatus } from '../status/offline-status';
 import { localRegisterProgress } from '../status/register-progress';
 import { isCancellation, isCorrection, isOf, sendWithCorrections } from './corrected-order';
@@ -147,6 +148,7 @@ async function nextEntry(run: Run): Promise<Entry | undefined> {
     const isHeld = !!change && run.held.holds(change);
     if (order && !isReady && !isHeld) return { kind: 'order', id: order.clientId, order };
     if (!change) return undefined;
+    if (!isReady && (await endsRefused(run, change))) continue;
     if (isHeld && (await sendsCorrected(run, change))) continue;
     if (isHeld) {
       await refuseDependent(run, change, 'An earlier change of the same record was refused.');
@@ -179,15 +181,25 @@ async function refuseDependent(run: Run, change: StoredMutation, message: string
   if (refusal) state.offlineMode.refusal = refusal;
 }
 
-/** Somebody has corrected an order that the service refused: it may be welcome now. Cancelled, it has nowhere to go. */
-async function sendsCorrected(run: Run, change: StoredMutation): Promise<boolean> {
-  const isOff = isCancellation(change);
-  if (!isOff && !isCorrection(change)) return false;
-  const order = (await refusedEntries()).find(entry => entry.kind === 'order' && isOf(change, entry.order));
+/** Somebody has cancelled an order that the service refused: it has nowhere to go, nor has what waits behind it. */
+async function endsRefused(run: Run, change: StoredMutation): Promise<boolean> {
+  const order = isCancellation(change) && (await refusedOrder([billIdIn(change.request.path)]));
   // What was only set aside may still arrive, and the service then knows of the cancellation, too.
-  if (!order || (isOff && isSetAside(order.id))) return false;
-  if (isOff) await giveUp(order);
-  else if (!(await deliver(run, order))) return false;
+  if (!order || isSetAside(order.clientId)) return false;
+  const changes = await offlineQueuedMutations({ ...offlineSnapshotBinding(), userId: Number(order.userId) });
+  // Other guests have a part of it on their bill.
+  if (billsOfOrder(order, changes).length > 1) return false;
+  for (const behind of changes) if (isOf(behind, order)) await setSettled('mutation', behind.mutationId);
+  await giveUp({ kind: 'order', id: order.clientId, order });
+  run.held.release(change);
+  return true;
+}
+
+/** Somebody has corrected an order that the service refused: it may be welcome now. */
+async function sendsCorrected(run: Run, change: StoredMutation): Promise<boolean> {
+  if (!isCorrection(change)) return false;
+  const order = (await refusedEntries()).find(entry => entry.kind === 'order' && isOf(change, entry.order));
+  if (!order || !(await deliver(run, order))) return false;
   run.held.release(change);
   return true;
 }

@@ -68,14 +68,15 @@ async function settleMode(run: ReplayRun): Promise<void> {
   // Nobody works here, and whoever signs in needs a register that isn't offline.
   if (run.trouble && onSignInScreen()) return;
   const orderWaits = Number(offlineMode.status?.pendingOrders) > 0 && (await untriedOrders(run)).length > 0;
-  if (run.trouble || (await changesWait(run))) await activateOfflineMode(new Error(offlineMode.lastError));
+  if (run.trouble || (await changesWait(run.tried))) await activateOfflineMode(new Error(offlineMode.lastError));
   // The service knows a bill that the device made by another id: its payment ends on the device.
   else if (offlineMode.active && isPaymentOpen()) return;
   else if (!orderWaits && (synced(run) || !run.refusedOrders)) return void workLive();
   void reportOfflineSessionState(offlineMode.active, offlineMode.active ? offlineMode.lastError : '');
 }
 
-async function changesWait({ tried }: ReplayRun): Promise<boolean> {
+/** Whether changes of this person may still go out. */
+export async function changesWait(tried: ReadonlySet<string> = new Set()): Promise<boolean> {
   const { offlineMode } = state;
   const { mutationSaveQueue } = offlineMode;
   // The device also counts those of others.

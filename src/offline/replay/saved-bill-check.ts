@@ -11,6 +11,7 @@ import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
 import { localFirstEnabled, nativeLanSupported } from '../device-support';
 import { zazavevoRequired } from '../lite/lite-presence';
 import { offlineNetworkFailure } from '../network-failures';
+import { seeToItFirst } from '../saved-entries';
 import { reportOfflineSessionState } from '../status/offline-status';
 import { isPayment, movesMoney } from './change-life';
 import {
@@ -108,10 +109,7 @@ async function billToPay(check: BillCheck): Promise<Order> {
   await still(Promise.resolve(offlineMode.syncPromise).catch(() => undefined));
   const entry = (await still(offlineQueuedOrders())).find(saved => isEntryOf(saved, check));
   const ofDatabase = entry && (!!entry.lan || entry.payload._offline?.local_first === 1);
-  if (onDatabase && ofDatabase && entry.refused !== undefined)
-    throw new Error(
-      `${tr('This bill was refused. See to it, then tap "Try sync now" in the register status.')} ${entry.refused}`,
-    );
+  if (onDatabase && ofDatabase && entry.refused !== undefined) throw seeToItFirst(entry.refused);
   if (onDatabase && (ofDatabase || (!entry && isAtMainRegister()))) return bill;
   const deviceId = plainId(entry?.payload._offline?.device_id || knownDevice);
   if (!isSavedOrderUuid(deviceId)) throw identityUnknown();

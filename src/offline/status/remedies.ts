@@ -21,7 +21,7 @@ import { findSavedOrder } from '../replay/saved-bill-check';
 import { syncOfflineOrders } from '../replay/saved-order-replay';
 import { goOnWithout, maySetAside, stuckReason } from '../replay/stuck-work';
 import { NO_ANSWER, syncSavedWorkNow } from '../replay/sync-now';
-import { billNow, type Entry, toldBill, troubledEntries } from '../saved-entries';
+import { billNow, billsOfOrder, type Entry, toldBill, troubledEntries } from '../saved-entries';
 import { amountOf, isRefusedMoney } from './refused-money';
 import { dishesOnBill, hasDishes, isOffMenu, sellAsCustomItems } from './served-dishes';
 
@@ -183,7 +183,7 @@ async function leave(entry: Entry): Promise<boolean> {
 
 /** What the guests gave for it. The payments of a refused order wait behind that, and nobody sees to them otherwise. */
 function moneyOf(entry: Entry, changes: readonly StoredMutation[]): StoredMutation[] {
-  const own = entry.kind === 'order' ? changes.filter(change => isOf(entry.order.localOrder, change)) : [entry.change];
+  const own = entry.kind === 'order' ? changesOf(entry, changes) : [entry.change];
   return own.filter(movesMoney);
 }
 
@@ -205,7 +205,8 @@ async function backToTicket(entry: Entry): Promise<boolean> {
     // Ordered again, it would be there twice.
     if (await findSavedOrder(identity)) return true;
     const { lines: _first, ...placed } = payload;
-    const header = { ...placed, ...guestsOf(billNow(entry.order)) };
+    const now = billNow(entry.order);
+    const header = { ...placed, ...headOf(now), notes: now.notes ?? '', delivery: now.delivery };
     const dishes = await dishesOnBill(entry);
     const lines = dishes.map(({ asked }) => asked);
     const made = dishes.map(dish => dish.made);
@@ -215,9 +216,7 @@ async function backToTicket(entry: Entry): Promise<boolean> {
     const lines = body['lines'] as OrderPayloadLine[];
     const made = toldBill(entry)?.lines.slice(-lines.length) ?? [];
     const { data: now } = await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${billIdIn(path)}`);
-    const { channel, sales_type_id = null } = now;
-    const header = { channel, sales_type_id, ...guestsOf(now) };
-    if (!ticket.takeBackToTicket({ header, lines, made })) return false;
+    if (!ticket.takeBackToTicket({ header: headOf(now), lines, made })) return false;
   }
   await giveUp(entry);
   toast(
@@ -236,17 +235,19 @@ export function needsOffice(entry: Entry, changes: readonly StoredMutation[]): b
 
 /** Whether money was taken here for the bill of these dishes. */
 function isPaid(entry: Entry, changes: readonly StoredMutation[]): boolean {
-  const id = entry.kind === 'order' ? entry.order.localOrder.id : billIdIn(entry.change.request.path);
-  return changes.some(change => isOf({ id }, change) && isRefusedMoney(change));
+  return changesOf(entry, changes).some(isRefusedMoney);
 }
 
-function guestsOf({ table_id, member_id, guest_count }: Order) {
+/** What else waits for the bill of an entry, or for one that was split off it. */
+function changesOf(entry: Entry, changes: readonly StoredMutation[]): StoredMutation[] {
+  const bills = entry.kind === 'order' ? billsOfOrder(entry.order, changes) : [billIdIn(entry.change.request.path)];
+  return changes.filter(({ request }) => bills.includes(billIdIn(request.path)));
+}
+
+/** Where the guests of a bill are by now, and who they are. */
+function headOf({ channel, sales_type_id = null, table_id, member_id, guest_count }: Order) {
   const idText = (id: number | string | null | undefined) => (id ? String(id) : null);
-  return { table_id: idText(table_id), member_id: idText(member_id), guest_count };
-}
-
-function isOf({ id }: Pick<Order, 'id'>, { request }: StoredMutation): boolean {
-  return sameId(billIdIn(request.path), id);
+  return { channel, sales_type_id, table_id: idText(table_id), member_id: idText(member_id), guest_count };
 }
 
 async function askForPrices(entry: Entry): Promise<boolean> {

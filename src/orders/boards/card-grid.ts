@@ -1,3 +1,4 @@
+import { drawIfChanged } from '../../shared/page/draw-if-changed';
 import { draw, type Markup, nodesOf } from '../../shared/page/html';
 import { type NamedPart, partsAfter, patchElement } from '../../shared/page/patch';
 import { steadyList } from '../../shared/page/steady-list';
@@ -35,9 +36,8 @@ export function cardGrid(host: Element, drawn?: () => void): CardGrid {
       element.remove();
       shown.delete(id);
     }
-    if (!cards.length) {
-      if (host.innerHTML !== empty) draw(host, empty);
-    } else if (!host.querySelector('[data-order]')) draw(host, '' as Markup);
+    if (!cards.length) drawIfChanged(host, empty);
+    else if (!host.querySelector('[data-order]')) draw(host, '' as Markup);
     cards.forEach((card, index) => {
       const element = paintCard(card);
       if (host.children[index] !== element) host.insertBefore(element, host.children[index] ?? null);

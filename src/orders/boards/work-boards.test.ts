@@ -120,6 +120,13 @@ describe('the kitchen board', () => {
     const before = age();
     await pass(60_000);
     assert.notEqual(age(), before);
+
+    kitchens[1] = [];
+    await pass(15_000);
+    const empty = document.querySelector('.empty')!;
+    translateAsBrowsersDo(empty);
+    await pass(15_000);
+    assert.ok(empty.isConnected, 'the browser would translate it again and again');
   });
 
   test('a late reply for another outlet is not drawn, and a board without answers does not look live', async () => {

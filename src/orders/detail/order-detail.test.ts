@@ -103,11 +103,18 @@ describe("an order's details", () => {
   };
 
   test('a picture that did not get through can be chosen again', async t => {
-    const chooser = await proofOf(t, () => Promise.reject(new TypeError('Failed to fetch')));
-    assert.equal($('.payment-proof img')!.getAttribute('src'), '/api/orders/101/payment-proof');
-    await until(() => toasts().length);
-    assert.deepEqual([chooser.value, chooser.disabled], ['', false]);
-    assert.match($('#payment-proof-status')!.textContent, /cannot be reached/);
+    const cases: [answer: () => Promise<object>, told: RegExp][] = [
+      [() => Promise.reject(new TypeError('Failed to fetch')), /cannot be reached/],
+      [async () => new Response('<html>Sign in to this Wi-Fi'), /Upload failed/],
+    ];
+    for (const [answer, told] of cases) {
+      const chooser = await proofOf(t, answer);
+      assert.equal($('.payment-proof img')!.getAttribute('src'), '/api/orders/101/payment-proof');
+      await until(() => !chooser.disabled);
+      assert.equal(chooser.value, '');
+      assert.match($('#payment-proof-status')!.textContent, told);
+    }
+    assert.ok(!toasts().includes('Payment proof saved.'));
   });
 
   test('a picture that has arrived leaves alone what was begun meanwhile', async t => {

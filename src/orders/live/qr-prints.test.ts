@@ -39,6 +39,35 @@ describe("an approved guest's order", () => {
     assert.deepEqual(prints, ['4', '5', '5']);
   });
 
+  test('is left to others, or for later, where the browser’s dialog would wait behind another tab', async t => {
+    const printer = { mode: 'system' };
+    const sent = answerRequests(t, {
+      'POST /api/qr-approvals/9/cashier-print': { data: [document('bill')] },
+      'POST /api/qr-approvals/10/cashier-print': { data: [document('bill')] },
+      'GET /api/receipt-profile': { data: { printer } },
+    });
+    const print = (hidden: boolean, request = 9) => {
+      Object.defineProperty(globalThis.document, 'hidden', { value: hidden, configurable: true });
+      return printApprovedQrRequest(7, request);
+    };
+    t.after(() => {
+      Reflect.deleteProperty(globalThis.document, 'hidden');
+      Object.assign(state, { cashierProfile: null });
+    });
+    assert.equal(await print(true), false);
+    assert.ok(!sent.some(({ request }) => request.startsWith('POST')), 'another register can still have it');
+    assert.equal(await print(false), true, 'somebody is back');
+
+    Object.assign(state, { cache: {} });
+    printer.mode = 'lan';
+    const label = [{ type: 'usb' }];
+    const cashierProfile = { print_rules: { auto_item_label_after_place: true }, printers: { label } };
+    Object.assign(state, { cashierProfile });
+    assert.equal(await print(true, 10), false, 'its stickers have one');
+    label[0]!.type = 'lan';
+    assert.equal(await print(true, 10), true, 'without any dialog');
+  });
+
   test('stays with whoever works in the outlet then', async t => {
     const sent = answerRequests(t, { 'POST /api/qr-approvals/6/cashier-print': { data: [document('bill')] } });
     const first = printApprovedQrRequest(7, 6);

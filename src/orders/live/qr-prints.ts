@@ -8,6 +8,7 @@ import { keepRows, keptRows } from '../../shell/kept-rows';
 import { noteOwner } from '../../shell/late-replies';
 import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
+import { cachedPosRequest } from '../../shell/request/request-cache';
 import { page, state } from '../../shell/state';
 import { checkout, offline, registerCatalog, ticket } from '../../subsystems';
 import { posQrBacklogReady } from './qr-backlog';
@@ -25,8 +26,6 @@ const ACCEPTED_ALONE = 'kuvo.qr-accepted-alone';
 type AcceptedAlone = Pick<OrderEvent, 'qr_request_id' | 'order_id' | 'added_item_count'>;
 /** One request after another. */
 let lastPrint: Promise<unknown> = Promise.resolve();
-/** As the last document told: behind another tab, the browser’s dialog waits, while another register could print. */
-let opensDialog = false;
 /** What waited for approval when it was last read. */
 let seenRevision = '';
 
@@ -45,8 +44,7 @@ export function printApprovedQrRequest(
   const mayPrint = () => sameOwner() && !!state.boot && state.route === 'pos' && !offline.zazavevoRequired();
   const isRequest = Number.isSafeInteger(Number(requestId)) && Number(requestId) >= 1;
   const isHere = sameId(storeId, state.storeId);
-  if (!isRequest || !isHere || !mayPrint() || !globalThis.NalvoPrint || (opensDialog && document.hidden))
-    return Promise.resolve(false);
+  if (!isRequest || !isHere || !mayPrint() || !globalThis.NalvoPrint) return Promise.resolve(false);
   const key = `${Number(storeId)}:${Number(requestId)}`;
   const { qrPrintPending: pending } = page;
   if (pending.has(key) || handled().includes(key) || pending.size >= WAITING_AT_ONCE) return Promise.resolve(false);
@@ -55,7 +53,7 @@ export function printApprovedQrRequest(
   globalThis.POSBridge?.setAppUpdateSafety(false).catch(() => undefined);
   const print = async () => {
     try {
-      if (!mayPrint()) return false;
+      if (!mayPrint() || (await standsStillToPrint()) || !mayPrint()) return false;
       const rows = await claim(Number(storeId), Number(requestId));
       await begun?.catch(() => undefined);
       if (!mayPrint()) return false;
@@ -82,6 +80,21 @@ export function noteAcceptedAlone({ qr_auto_approved, qr_request_id, order_id, a
   keepRows(ACCEPTED_ALONE, [...keptRows(ACCEPTED_ALONE), accepted].slice(-KNOWN_REQUESTS));
 }
 
+/**
+ * Behind another tab, nobody closes the browser’s dialog. Until then the page would hear of no order any more, while a
+ * register that somebody looks at could print.
+ */
+async function standsStillToPrint(): Promise<boolean> {
+  if (!document.hidden || androidPosHost()) return false;
+  const address = `/api/receipt-profile?store_id=${state.storeId}`;
+  const read = () =>
+    api<ReplyTo<'GET /api/receipt-profile'>>(address, { backgroundRead: true, timeoutMs: GIVE_UP_AFTER_MS });
+  const { data } = await cachedPosRequest(`receiptProfile:${state.storeId}`, false, read);
+  const { print_rules, printers } = state.cashierProfile ?? {};
+  const stickers = print_rules?.auto_item_label_after_place ? printers?.label : [];
+  return data.printer?.mode !== 'lan' || !!stickers?.some(({ type }) => type !== 'lan');
+}
+
 /** The service gives each document to one register. */
 async function claim(store_id: number, requestId: number): Promise<ReceiptData[]> {
   const { data } = await api<Partial<ReplyTo<'POST /api/qr-approvals/{id}/cashier-print'>>>(
@@ -106,14 +119,12 @@ function enqueue(row: ReceiptData): void {
   const { document, profile } = row;
   const order = row.order as Order;
   const type = document.type!;
-  opensDialog = !androidPosHost() && profile?.printer?.mode !== 'lan';
   const options = {
     data: row,
     storeId: state.storeId,
     userId: state.boot?.user.id,
     orderNumber: order.order_number,
     printerName: profile?.printer_device?.name || 'Cashier',
-    waitsToBeSeen: opensDialog,
   };
   globalThis.NalvoPrint!.enqueue(Number(order.id), type, toast, options);
   if (type === 'bill') checkout.rememberPrintedBill({ ...order, store_id: Number(state.storeId) });

@@ -81,8 +81,6 @@ export interface PrintJobOptions extends PrintOwner {
   kitchenNumber?: PrintJob['kitchenNumber'];
   places?: PrintJob['places'];
   order?: Order | undefined;
-  /** Nobody asked for it, and the browser has a dialog for it: it waits until somebody looks at the page. */
-  waitsToBeSeen?: boolean | undefined;
 }
 
 /** The reason is that of a failure, which the message has too. */
@@ -106,7 +104,6 @@ export interface LiveJob {
   selection: KitchenRevision | null;
   notify: PrintNotice;
   order?: Order | undefined;
-  waitsToBeSeen?: PrintJobOptions['waitsToBeSeen'];
   /** What the last search for its printers finds. */
   found?: Promise<Found | Error>;
   searches?: number;
@@ -149,8 +146,7 @@ export function newJob(
     places: options.places,
     tab: tabId(),
   };
-  const { renewData, order, waitsToBeSeen } = options;
-  return { record, data, renewData, selection, notify, order, waitsToBeSeen };
+  return { record, data, renewData: options.renewData, selection, notify, order: options.order };
 }
 
 /** Where a job's dishes are after some have moved; nothing when none of them has. */

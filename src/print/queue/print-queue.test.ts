@@ -56,17 +56,6 @@ describe('the queue of print jobs', () => {
     );
   });
 
-  test('what would open a dialog behind another tab waits until somebody looks, and holds up nothing', () => {
-    queue.configure(SARI);
-    Object.defineProperty(document, 'hidden', { value: true, configurable: true });
-    queue.enqueue(5, 'bill', undefined, { waitsToBeSeen: true });
-    queue.enqueue(6, 'kitchen');
-    assert.deepEqual(statuses(), ['printing', 'pending']);
-    Object.defineProperty(document, 'hidden', { value: false, configurable: true });
-    document.dispatchEvent(new Event('visibilitychange'));
-    return printed[0]!.end().then(() => assert.deepEqual(statuses(), ['sent', 'printing']));
-  });
-
   const listed = () => queue.list().map(({ orderId, type, status }) => `${orderId} ${type} ${status}`);
   /** Each search for printers, with the way to end it. */
   function seekPrinters() {

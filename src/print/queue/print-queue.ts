@@ -115,9 +115,6 @@ export function createPrintQueue(print: (job: LiveJob) => Promise<string | null>
     while (!printing && !leaving && waiting.length) {
       const job = waiting.shift()!;
       if (current && ownerKey(job.record) !== ownerKey(current)) become(job, 'interrupted', OWNER_CHANGED);
-      // The register would stand still behind the dialog, and hear of no order any more.
-      else if (job.waitsToBeSeen && document.hidden)
-        document.addEventListener('visibilitychange', () => lineUp(job), { once: true });
       else void run(job);
     }
   }

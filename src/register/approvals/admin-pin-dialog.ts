@@ -1,3 +1,4 @@
+import { dropDoubleTap } from '../../shared/page/double-tap';
 import { draw, html, type Markup, raw } from '../../shared/page/html';
 import { CodedError } from '../../shared/requests/coded-error';
 import { $, $$ } from '../../shell/dom';
@@ -105,6 +106,7 @@ export function askAdminPin<Result>(question: PinQuestion<Result>): Promise<Resu
       void approve();
     });
     dialog.showModal();
+    dropDoubleTap();
     field.focus({ preventScroll: true });
   });
 }

@@ -4,12 +4,14 @@ import { connectAllBut } from '../../../tools/testing/doubles';
 import { usePage } from '../../../tools/testing/page-globals';
 import { savedOrder } from '../../../tools/testing/register-data';
 import { sessionOf } from '../../../tools/testing/session';
+import { translateAsBrowsersDo } from '../../../tools/testing/translated-page';
 import type { PrintOwner } from '../../print/queue/print-job';
 import { draw, html, nodesOf, raw } from '../../shared/page/html';
 import type { PermissionAction, Permissions, Resource, Role } from '../../shared/records';
 import { connectSubsystems } from '../../shell/connect-subsystems';
 import { $, $$ } from '../../shell/dom';
 import { page, state } from '../../shell/state';
+import { updateStoreClock } from '../../shell/texts/store-clock';
 
 import { cashierMemberButton } from '../ticket/panel/member-button';
 import { controlIcon } from './control-icons';
@@ -154,6 +156,14 @@ describe("the register's frame", () => {
     const logo = $<HTMLImageElement>('.rail-logo')!;
     logo.dispatchEvent(new Event('error'));
     assert.equal(logo.getAttribute('src'), '/assets/logo.svg');
+  });
+
+  test('a clock goes on in a page that the browser translates', () => {
+    draw(host(), html`<p id="attendance-live-clock">When it was drawn</p>`);
+    translateAsBrowsersDo(host());
+    updateStoreClock();
+    translateAsBrowsersDo(host());
+    assert.match(host().textContent!, /^\d[^«]+:\d\d$/);
   });
 
   test('each view has one title bar and one dock, the orders view its own', () => {

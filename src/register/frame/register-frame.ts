@@ -58,7 +58,7 @@ export function cashierTop(title: string, actions?: Markup, named: NamedPart = e
   return html`<header class="cashier-worktop">
     <div class="worktop-title">
       <h1>${tr(title)}</h1>
-      <span id="register-clock" class="quiet" data-no-translate translate="no"></span>
+      <span id="register-clock" class="quiet" data-no-translate></span>
     </div>
     ${raw(named('tools', worktopTools(actions)))}
   </header>`;

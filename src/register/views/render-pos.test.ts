@@ -14,6 +14,7 @@ import { toggleTicketOperations } from '../ticket/panel/ticket-operations';
 import { canShowLoadedPosView } from './opening/painted-data';
 import { refreshShownView } from './register-view-utilities';
 import { priceBehindSearch, renderPOS } from './render-pos';
+import { noteMenuVisit } from './view-resolution';
 
 const settled = () => new Promise(done => setTimeout(done, 20));
 
@@ -74,24 +75,27 @@ describe("the register's view", () => {
     }
   });
 
-  test('is the floor again after the menu was loaded again there: nobody has a table any more', async t => {
-    const entries = t.mock.method(performance, 'getEntriesByType', () => []);
-    for (const [type, tables, business_model, leadsTo] of [
-      ['navigate', [{ id: 1, active: 1 }], 'restaurant', '#pos/catalog'],
-      ['reload', [], 'restaurant', '#pos/catalog'],
-      ['reload', [{ id: 1, active: 1 }], 'quick_service', '#pos/catalog'],
-      ['reload', [{ id: 1, active: 1 }], 'restaurant', '#pos/tables'],
-    ] as const) {
-      entries.mock.mockImplementation(() => [{ type }] as never);
+  test('is the floor where somebody goes back to the menu, or loads it again, and nobody is served there now', async () => {
+    const { cartMeta } = state;
+    const opens = async ({ menu = true, tables = [{ id: 1, active: 1 }], behavior = {}, header = {} }) => {
       inFloor({ tables });
-      behaves({ business_model });
-      location.hash = '#pos/catalog';
-      Object.assign(state, { posView: 'catalog', cache: {}, posData: null });
-      page.routeRequest = 1;
+      behaves(behavior);
+      history.replaceState(menu ? { menu } : null, '', '#pos/catalog');
+      Object.assign(state, { posView: 'catalog', cache: {}, posData: null, cartMeta: { ...cartMeta, ...header } });
+      noteMenuVisit();
       await renderPOS();
-      assert.equal(location.hash, leadsTo, `${type}, ${tables.length} tables, ${business_model}`);
-    }
-    page.routeRequest = 0;
+      return location.hash;
+    };
+    assert.equal(await opens({}), '#pos/tables');
+    for (const stays of [
+      { menu: false },
+      { tables: [] },
+      { behavior: { business_model: 'quick_service' } },
+      { header: { channel: 'pickup' } },
+      { header: { table_id: '1' } },
+    ])
+      assert.equal(await opens(stays), '#pos/catalog', JSON.stringify(stays));
+    state.cartMeta = cartMeta;
   });
 
   test("leaves the ticket's open menu when others' orders draw the products anew", async () => {

@@ -24,16 +24,29 @@ export function resolvedView(view: string, data: PosData): string {
   return isPosCatalogView(view, data.cashierProfile, data) ? 'catalog' : 'tables';
 }
 
+/** Somebody went back to the menu, or loaded the page again there, and sees it in a moment. */
+let isMenuAgain = false;
+
+/** Another view opens. The browser keeps with an address that the menu was there. */
+export function noteMenuVisit(): void {
+  const { menu: wasThere } = (history.state ?? {}) as { menu?: boolean };
+  // The register's own button gives the page a new address.
+  const isRefreshed = page.routeRequest === 1 && new URLSearchParams(location.search).has('_pos_refresh');
+  const isMenu = state.posView === 'catalog';
+  isMenuAgain = isMenu && (!!wasThere || isRefreshed);
+  if (isMenu && !wasThere) history.replaceState({ ...history.state, menu: true }, '');
+}
+
 /**
- * The page was loaded again, and whoever had a ticket in hand there has none now: where guests have tables, the menu would sell
- * to some who have none. Counter service does that anyway.
+ * Whoever had a ticket in hand when the menu was there before may have none now: where guests have tables, it would sell to some
+ * who have none. Counter service does that anyway.
  */
 export function hasLostItsTable({ view, background }: Pick<Drawing, 'view' | 'background'>, data: PosData): boolean {
-  const [opening] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
-  // The register's own button gives the page a new address.
-  const isLoadedAgain = opening?.type === 'reload' || new URLSearchParams(location.search).has('_pos_refresh');
-  const isFirst = page.routeRequest === 1 && !background && !state.cart.length;
-  return view === 'catalog' && isFirst && isLoadedAgain && resolvedView('sale', data) === 'tables';
+  if (!isMenuAgain || view !== 'catalog' || background) return false;
+  isMenuAgain = false;
+  const { cart, cartMeta, editingOrderId } = state;
+  const isForNobody = !cart.length && !editingOrderId && cartMeta.channel === 'dine_in' && !cartMeta.table_id;
+  return isForNobody && resolvedView('sale', data) === 'tables';
 }
 
 /** Whether the floor will do without the catalog: nothing on it is being sold, changed or paid. */

@@ -4,7 +4,7 @@ import { cashierUnpaidOrder } from '../ticket/placed-order-rules';
 import { beginTicket, isSomebodys, leaveTicket, nextGuest } from '../ticket/ticket-in-hand';
 import { isPlacing } from '../ticket/ticket-state';
 import { refreshLocalPosView } from '../views/register-view-utilities';
-import { isPosCatalogView, resolvedView } from '../views/view-resolution';
+import { isPosCatalogView, noteMenuVisit } from '../views/view-resolution';
 import { endMemberPicking } from './members/members-view';
 import { leaveSought } from './orders/sought-order';
 import { leavePastShifts } from './shifts/shift-controls';
@@ -14,7 +14,7 @@ import { leavePastShifts } from './shifts/shift-controls';
  * doesn't show is put out of hand: the next guests would order on it, or pay it.
  */
 export function leaveView(): void {
-  const isReturn = wasShown();
+  noteMenuVisit();
   endMemberPicking();
   if (state.posView !== 'orders') leaveSought();
   if (state.posView !== 'shift') leavePastShifts();
@@ -26,21 +26,6 @@ export function leaveView(): void {
   if ((sells && editingOrderId) || (isFloor && cashierTableOrder)) return;
   if (editingOrderId || cashierTableOrder || (isFloor && isSomebodys())) leaveTicket(nextGuest());
   else if (cashierUnpaidOrder(order)) leaveBills();
-  if (isReturn && posView === 'catalog') returnToFloor();
-}
-
-/** Whether the browser's Back or Forward led here. */
-function wasShown(): boolean {
-  const { shown } = (history.state ?? {}) as { shown?: boolean };
-  if (!shown) history.replaceState({ ...history.state, shown: true }, '');
-  return !!shown;
-}
-
-/** The menu's guest was left since: where guests have tables, it would sell to one who has none. */
-function returnToFloor(): void {
-  const { posData, cartMeta } = state;
-  const hasNoTable = !cartMeta.table_id && cartMeta.channel === 'dine_in';
-  if (hasNoTable && posData && resolvedView('sale', posData) === 'tables') location.replace('#pos/tables');
 }
 
 /** Puts away the bill that was selected on the floor. Lines that are added to a bill still are. */

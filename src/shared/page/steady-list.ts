@@ -64,33 +64,48 @@ const SAME_PLACE_PX = 40;
 /** Phones and tablets call nearly every tap a first one, so fingers are timed. */
 const QUICK_TAP_MS = 400;
 
+declare global {
+  /** The newest first, for all scripts of the page: only some follow fingers, and any may open a dialog under one. */
+  var NalvoPresses: PointerEvent[] | undefined;
+}
+/** On a slow tablet, the next taps have begun by the time of a tap's click. */
+const KEPT_PRESSES = 10;
+
 /**
  * Whether this click and the press before it were one double tap: browsers count some quick ones as such that weren't, at
  * another place.
  */
-export function isDoubleTap({ detail }: MouseEvent): boolean {
-  const [last, before] = presses;
+export function isDoubleTap({ detail, timeStamp }: MouseEvent): boolean {
+  const presses = globalThis.NalvoPresses ?? [];
+  const own = presses.findIndex(press => press.timeStamp <= timeStamp);
+  const [last, before] = presses.slice(Math.max(own, 0));
   if (!last || !before) return detail > 1;
-  const isQuick = detail > 1 || (detail === 1 && last.isFinger && last.at - before.at < QUICK_TAP_MS);
-  return isQuick && Math.hypot(last.x - before.x, last.y - before.y) < SAME_PLACE_PX;
+  const isQuickTap = last.pointerType !== 'mouse' && last.timeStamp - before.timeStamp < QUICK_TAP_MS;
+  if (detail < 2 && !(detail && isQuickTap)) return false;
+  return Math.hypot(last.clientX - before.clientX, last.clientY - before.clientY) < SAME_PLACE_PX;
 }
-
-let presses: { x: number; y: number; at: number; isFinger: boolean }[] = [];
 
 export function followFingers(): void {
   if (isFollowing) return;
   isFollowing = true;
   document.addEventListener('pointerdown', hold, true);
   document.addEventListener('pointerup', () => setTimeout(letGo, CLICK_FOLLOWS_WITHIN_MS), true);
-  document.addEventListener('pointercancel', letGo, true);
+  document.addEventListener('pointercancel', giveUp, true);
 }
 
-function hold({ button, clientX: x, clientY: y, timeStamp: at, pointerType }: PointerEvent): void {
-  if (button) return;
-  presses = [{ x, y, at, isFinger: pointerType === 'touch' }, ...presses.slice(0, 1)];
+function hold(press: PointerEvent): void {
+  if (press.button) return;
+  const others = (globalThis.NalvoPresses ?? []).filter(other => other !== press);
+  globalThis.NalvoPresses = [press, ...others].slice(0, KEPT_PRESSES);
   touchedSince = Date.now();
   clearTimeout(forgotten);
   forgotten = setTimeout(letGo, LONGEST_PRESS_MS);
+}
+
+/** A finger that scrolls or zooms has tapped nothing: the tap after it may be meant. */
+function giveUp({ pointerId }: PointerEvent): void {
+  globalThis.NalvoPresses = globalThis.NalvoPresses?.filter(press => press.pointerId !== pointerId);
+  letGo();
 }
 
 function letGo(): void {

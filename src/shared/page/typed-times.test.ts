@@ -12,8 +12,11 @@ test('an evening hour that is typed as four digits is the one that was typed, al
   const cases: [field: HTMLInputElement, made: string, keys: string, value: string][] = [
     [time!, '02:03', '20:30', '20:30'],
     [time!, '', '2200', '22:00'],
+    [time!, '14:03', '2030', '20:30'],
     [time!, '12:00', '0000', '00:00'],
     [time!, '20:00', '0800', '20:00'],
+    // Minutes that are typed twice.
+    [time!, '10:20', '2015', '10:20'],
     [moment!, '2027-01-02T02:00', '2000', '2027-01-02T20:00'],
     [moment!, '0202-01-02T09:15', '2027', '0202-01-02T09:15'],
     [moment!, '2026-01-22T10:00', '2211', '2026-01-22T10:00'],

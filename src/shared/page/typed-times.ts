@@ -17,9 +17,11 @@ export function takeTypedTimes(): void {
       if (!field.matches(TIMES) || /^[:.]$/.test(key)) return;
       typed = /^\d$/.test(key) ? typed + key : '';
       const [, hour, minute] = LATE.exec(typed) ?? [];
-      const [, day = '', made = ''] = /^(.+T)(..:..)/.exec(field.value) ?? [];
-      // Dates have such digits, too. Only those of an hour have changed the time: "203" made 02:03 or 14:03.
-      const isHour = field.type === 'time' || `${Number(made.slice(0, 2)) % 12}${made.slice(3)}` === typed.slice(0, 3);
+      const [, day = '', made] = /^(.+T)?(..:..)/.exec(field.value) ?? [];
+      // Years and minutes have such digits, too. Only those of an hour have changed the time: "203" made 02:03 or 14:03.
+      const isHour = made
+        ? `${Number(made.slice(0, 2)) % 12}${made.slice(3)}` === typed.slice(0, 3)
+        : field.type === 'time';
       if (!hour || !isHour) return;
       event.preventDefault();
       field.value = `${day}${hour}:${minute}`;

@@ -287,7 +287,7 @@ export function readNumber(text: string): number | null {
  */
 function withoutBlanks(text: string): string {
   const typed = text.normalize('NFKC').trim();
-  const isOne = !/\d\s+\d/.test(typed) || /^-?\d{1,3}( \d{3})+(?!\d)/.test(typed);
+  const isOne = !/\d\s+\d/.test(typed) || /^-?\d{1,3}( \d{3})+([.,]\S*)?$/.test(typed);
   return isOne ? typed.replace(/\s/g, '') : typed;
 }
 

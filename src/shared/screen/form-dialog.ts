@@ -50,7 +50,9 @@ interface Dialog<Result> {
   cancelled?: () => void;
   /** After the dialog has closed in any way. */
   onClose?: () => void;
-  /** Reads the page below anew, when that may be old: whoever closes the form to look finds what is there now. */
+  /** Some of it may be saved, whatever the failure says. */
+  isHalfSaved?: () => boolean;
+  /** In place of the page's own: reads what is below anew. */
   showAnew?: () => unknown;
   /** Changes of the form that wait outside its fields: closing asks about them, too. */
   draft?: (form: HTMLFormElement) => ReturnType<NonNullable<DialogOptions['draft']>>;
@@ -68,15 +70,16 @@ interface Saver<Result> {
 
 export type FormDialog<Result> = Dialog<Result> & (Saving<Result> | Saver<Result>);
 
-type Page = Pick<Services, 'modal' | 'closeModal' | 'tr'>;
+type Page = Pick<Services, 'modal' | 'closeModal' | 'tr'> & Partial<Pick<Services, 'showAnew'>>;
 
-/** Dialogs over a page that may be old. */
+/** Dialogs over a page that may be old: whoever closes them to look finds what is there now. */
 const overOldPage = new WeakSet<Element>();
 
 /** The page's dialog with a form in it: one save at a time, and nothing that was typed is lost by a failure. */
 export function formDialog<Result>(page: Page, options: FormDialog<Result>): HTMLFormElement {
   const { tr } = page;
-  const { deletion } = options;
+  const { deletion, showAnew = page.showAnew } = options;
+  const { hash } = location;
   const id = options.id ?? 'dialog-form';
   page.modal({
     title: options.title,
@@ -86,8 +89,9 @@ export function formDialog<Result>(page: Page, options: FormDialog<Result>): HTM
     ...(options.drawer ? { drawer: true } : {}),
     onClose() {
       options.onClose?.();
+      const isOld = overOldPage.has(dialog) || options.isHalfSaved?.();
       // What was there stays when it can't be read.
-      if (overOldPage.has(dialog)) void (async () => options.showAnew?.())().catch(() => undefined);
+      if (isOld && location.hash === hash) void (async () => showAnew?.())().catch(() => undefined);
     },
     ...(options.draft ? { draft: () => options.draft!(document.getElementById(id) as HTMLFormElement) } : {}),
     body: html`<form id="${id}" class="form${options.beside && ' beside'}" novalidate data-tells-faults>${raw(options.body)}</form>`,

@@ -47,6 +47,7 @@ export function openLayer(options: LayerOptions): Layer {
     removeEventListener('keydown', onKey, true);
     removal.disconnect();
     root.remove();
+    dropDoubleTap();
     uncover?.();
     if (!isGone && opener?.isConnected) opener.focus({ preventScroll: true });
     onClose?.();

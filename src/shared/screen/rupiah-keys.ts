@@ -76,8 +76,11 @@ export function bindRupiahKeys(form: HTMLElement): void {
 
 /**
  * The digits that the keys go on with. Two behind parted thousands are cents, and no rupiah; whatever else stands behind a
- * point or a comma has begun to part thousands.
+ * point or a comma has begun to part thousands. Of two cells of a sheet, it is the first.
  */
 export function rupiahIn(typed: string): string {
-  return typed.replace(/([\d.,]\d{3})[.,]\d\d$/, '$1').replace(/\D/g, '');
+  return typed
+    .replace(/\t.*/, '')
+    .replace(/([\d.,]\d{3})[.,]\d\d$/, '$1')
+    .replace(/\D/g, '');
 }

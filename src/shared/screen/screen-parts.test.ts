@@ -46,12 +46,13 @@ describe('numbers as people type them', () => {
       'Rp15.000,-': 15_000,
       'Rp. 15.000': 15_000,
       '1 500 000': 1_500_000,
+      '1 500,50': 1500.5,
       '１５，０００': 15_000,
       '': null,
     };
     for (const [text, number] of Object.entries(typed)) assert.equal(readNumber(text), number, text);
     // Two cells of a sheet are no amount together.
-    for (const text of ['12a', '1.50.000', '--5', '2.5000', '12,345.678', '28000 30000', '280\t300'])
+    for (const text of ['12a', '1.50.000', '--5', '2.5000', '12,345.678', '28000 30000', '280\t300', '1 500 2 500'])
       assert.ok(Number.isNaN(readNumber(text)), text);
     for (const number of [25_000, 1_500_000.5, 999, 0]) assert.equal(readNumber(moneyText(number)), number);
   });
@@ -414,16 +415,23 @@ describe('a form in a dialog', () => {
     assert.equal(document.getElementById('modal-root')!.childElementCount, 0);
   });
 
-  test('that was refused has the page below read anew once it closes: somebody else may have changed that', async () => {
+  test('has the page below read anew once it closes, if somebody else may have changed that', async () => {
     let reads = 0;
-    const save = () => Promise.reject(Object.assign(new Error('Open it again.'), { status: 409 }));
-    const showAnew = () => void reads++;
-    const form = formDialog({ modal, closeModal, tr }, { title: 'Plan', body: html``, submit: 'Save', save, showAnew });
-    form.dispatchEvent(new Event('submit', { cancelable: true }));
-    await settled();
-    assert.equal(reads, 0);
-    closeModal();
-    assert.equal(reads, 1);
+    let status = 0;
+    const save = () => Promise.reject(Object.assign(new Error('Open it again.'), { status }));
+    const page = { modal, closeModal, tr, showAnew: () => void reads++ };
+    for (const [refusal, expected] of [
+      [422, 0],
+      [409, 1],
+    ] as const) {
+      status = refusal;
+      const form = formDialog(page, { title: 'Plan', body: html``, submit: 'Save', save });
+      form.dispatchEvent(new Event('submit', { cancelable: true }));
+      await settled();
+      assert.equal(reads, 0);
+      closeModal();
+      assert.equal(reads, expected);
+    }
   });
 
   test('complains about a box beneath it, not inside', () => {

@@ -25,6 +25,8 @@ export interface Services {
   closeModal: typeof closeModal;
   toast: typeof toast;
   withBackofficeLoading: typeof withBackofficeLoading;
+  /** Reads the page anew that is open. */
+  showAnew: () => unknown;
 
   tr: typeof tr;
   languageText: typeof languageText;

@@ -43,6 +43,7 @@ export function confirmWorkAccountSignOut(): Promise<boolean> {
       document.removeEventListener('keydown', onKey, true);
       removeEventListener('nalvo-print-jobs-changed', tellUnprinted);
       backdrop.remove();
+      dropDoubleTap();
       if (focused?.isConnected) focused.focus({ preventScroll: true });
       resolve(confirmed);
     };

@@ -126,6 +126,23 @@ describe('signing out', () => {
     assert.equal(sent.length, 1);
   });
 
+  test('tells of refused orders, whether or not the tablet counts them among those that wait', async t => {
+    answerRequests(t as TestContext, { 'POST /auth/logout': null });
+    mutations = [];
+    for (const [pendingOrders, failedOrders] of [
+      [1, 1],
+      [0, 1],
+      [0, 0],
+    ]) {
+      status = { networkAvailable: true, pendingOrders, failedOrders };
+      Object.assign(state, { boot: sessionOf(), offlineMode: { ...state.offlineMode, status } });
+      $('#toast-stack')!.textContent = '';
+      await signOutWorkAccount({ confirmSignOut: false });
+      const told = toasts().some(text => text.startsWith('Refused orders stay on this POS.'));
+      assert.deepEqual([state.boot, told], [null, failedOrders === 1]);
+    }
+  });
+
   test('leaves nothing behind that the device could reopen', async t => {
     answerRequests(t as TestContext, { 'POST /auth/logout': refused(500, 'BROKEN', 'Not now.') });
     await signOutWorkAccount({ confirmSignOut: false });

@@ -70,7 +70,7 @@ async function signOut(): Promise<void> {
   await forgetOnDevice();
 
   if (offline.offlinePendingCount() + offline.refusedCount() > 0)
-    toast(tr('Refused orders stay on this POS. They are sent again when their employee signs in.'), 'notice');
+    toast(tr('Refused orders stay on this POS. Their employee can see to them by signing in here again.'), 'notice');
   // Somebody may have gone on with it while the service ended the session.
   ticket.saveCurrentTicketDraft();
   ticket.beginTicket();

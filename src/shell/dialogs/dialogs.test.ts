@@ -110,6 +110,28 @@ describe('the dialog', () => {
     assert.ok(isShown());
   });
 
+  test('a tap counts that follows a quick scroll, or whose click comes when the next tap has begun', () => {
+    followFingers();
+    const send = (type: string, timeStamp: number) => {
+      const pointerId = Math.floor(timeStamp / 1000);
+      const finger = { button: 0, clientX: 0, clientY: 0, detail: 1, pointerId };
+      const event = Object.assign(new Event(type, { bubbles: true }), finger);
+      Object.defineProperty(event, 'timeStamp', { value: timeStamp });
+      find('.modal-close').dispatchEvent(event);
+    };
+    for (const steps of [
+      ['pointerdown 1000', 'pointerdown 2000', 'pointercancel 2100', 'pointerdown 2200', 'click 2250'],
+      ['pointerdown 3000', 'pointerdown 4000', 'pointerdown 4150', 'click 4050'],
+    ]) {
+      modal({ title: 'Item', body });
+      for (const step of steps) {
+        const [type, at] = step.split(' ');
+        send(type!, Number(at));
+      }
+      assert.ok(!isShown());
+    }
+  });
+
   test('a press beside it closes it; one that slips out of it does not', () => {
     modal({ title: 'Item', body });
     press(find('[name="name"]'), backdrop());

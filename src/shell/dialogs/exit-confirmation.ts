@@ -1,3 +1,4 @@
+import { dropDoubleTap } from '../../shared/page/double-tap';
 import { draw, html } from '../../shared/page/html';
 
 interface ExitQuestion {
@@ -31,6 +32,7 @@ export function open({ tr = text => text, onConfirm }: ExitQuestion = {}): void 
   answer = confirmed => {
     answer = undefined;
     dialog.remove();
+    dropDoubleTap();
     if (confirmed) onConfirm?.();
     else if (focused?.isConnected) focused.focus({ preventScroll: true });
   };
@@ -52,6 +54,7 @@ export function open({ tr = text => text, onConfirm }: ExitQuestion = {}): void 
 
   document.body.append(dialog);
   dialog.showModal();
+  dropDoubleTap();
   dialog.querySelector<HTMLElement>('[data-exit="no"]')?.focus();
 }
 

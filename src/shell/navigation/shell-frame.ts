@@ -70,7 +70,7 @@ function topBar(): Markup {
       </label>
     </div>
     <div>
-      <span id="clock" class="quiet" data-no-translate translate="no"></span>
+      <span id="clock" class="quiet" data-no-translate></span>
       <button type="button" id="zav-guide-button" class="button" aria-label="Open Kuvo POS Help Center" hidden>${raw(icon(BookOpen))}<span>Kuvo POS Guide</span></button>
       <button type="button" id="refresh-button" class="button icon-only" aria-label="Refresh">${raw(icon(RefreshCw))}</button>
       <button type="button" id="notification-button" class="button icon-only" aria-label="Notifications">${raw(icon(Bell))}<span class="count-badge" data-no-translate hidden></span></button>

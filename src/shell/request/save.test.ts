@@ -3,9 +3,11 @@ import { after, before, beforeEach, describe, mock, test } from 'node:test';
 import { useOfflineDevice } from '../../../tools/testing/offline-device';
 import { usePage } from '../../../tools/testing/page-globals';
 import { registerData } from '../../../tools/testing/register-data';
+import { sessionOf } from '../../../tools/testing/session';
 import * as offline from '../../offline';
 import { draw, html } from '../../shared/page/html';
 import { connectDoubles } from '../../subsystems';
+import { closeModal, modal } from '../dialogs/dialogs';
 import { $$ } from '../dom';
 import { state } from '../state';
 import { save, toldSender } from './save';
@@ -49,6 +51,33 @@ describe('a saved change', () => {
     await assert.rejects(rename(), { message: 'The name is taken.' });
     assert.equal(state.cache, cache);
     assert.deepEqual(told(), []);
+  });
+
+  test('what somebody else has deleted leaves its list, once no dialog lies over it', async () => {
+    draw(document.body, html`<div id="toast-stack"></div><div id="modal-root"></div><main id="main-content"></main>`);
+    let reads = 0;
+    const renderDashboard = async () => void reads++;
+    connectDoubles({ offline, reports: { renderDashboard }, framework: { recordUsage: () => undefined } });
+    Object.assign(state, { boot: sessionOf({ permissions: { dashboard: { read: true } } }), storeId: 7 });
+    const remove = () => assert.rejects(save('/api/coupons/5', { method: 'DELETE', done: 'Coupon deleted.' }));
+    const cases: [status: number, opens: boolean, reads: number][] = [
+      [404, false, 1],
+      [422, false, 0],
+      [404, true, 1],
+    ];
+    for (const [status, opens, expected] of cases) {
+      reads = 0;
+      reply = () => Response.json({ error: { message: 'No.' } }, { status });
+      if (opens) modal({ title: 'Coupon', body: html`` });
+      await remove();
+      if (opens) {
+        await remove();
+        assert.equal(reads, 0);
+        closeModal();
+      }
+      assert.equal(reads, expected, `${status}`);
+    }
+    Object.assign(state, { boot: null, storeId: null });
   });
 });
 

@@ -1,10 +1,11 @@
 import { leavesPageOld } from '../../shared/requests/refusal';
 import { type FormRecord, recordSender, type SentRecord, type StoredRow } from '../../shared/screen/record-saver';
 import { untouchedFields } from '../../shared/screen/untouched-fields';
-import { afterDialogs, isDialogOpen } from '../dialogs/dialogs';
+import { afterDialogs } from '../dialogs/dialogs';
 import { toast } from '../dialogs/notices';
-import { noteScreen } from '../late-replies';
+import { noteRoute } from '../late-replies';
 import { route } from '../navigation/router';
+import { state } from '../state';
 import { beginCacheGeneration } from './request-cache';
 import { type ChangeRequest, sendChange } from './send-change';
 
@@ -26,6 +27,9 @@ export async function save<Saved = unknown>(url: string, { fields, done, ...opti
   const reply = await sendChange<{ data: Saved } | null>(url, {
     ...(fields && { body: JSON.stringify(fields) }),
     ...options,
+  }).catch(failure => {
+    if (options.method === 'DELETE') lookAgainAfter(failure);
+    throw failure;
   });
   beginCacheGeneration();
   toast(done);
@@ -74,19 +78,23 @@ export function toldSender<Row extends StoredRow, Fields extends object>(
     untouched,
   );
   return async fields => {
-    const row = await send(fields).catch(failure => {
-      if (leavesPageOld(failure)) showOnceClosed();
-      throw failure;
-    });
+    const row = await send(fields);
     beginCacheGeneration();
     toast(done);
     return row;
   };
 }
 
-/** Whoever closes the form to look finds the page as it is by then. */
-function showOnceClosed(): void {
-  if (!isDialogOpen()) return;
-  const stillHere = noteScreen();
-  afterDialogs(() => void (stillHere() && route(true)));
+/** The register hears of changes by itself. */
+export function showAnew(): void {
+  if (state.route !== 'pos') void route(true);
+}
+
+/** For a change that failed outside a form: what somebody else has changed or deleted shows as it is now. */
+export function lookAgainAfter(failure: unknown): void {
+  if (!leavesPageOld(failure)) return;
+  const notReadSince = noteRoute();
+  afterDialogs(() => {
+    if (notReadSince()) showAnew();
+  });
 }

@@ -9,9 +9,11 @@ export function updateStoreClock(): void {
   for (const id of ['clock', 'register-clock', 'attendance-live-clock']) {
     const clock = $(`#${id}`);
     if (!clock) continue;
+    // A browser that translates pages would put a text of its own in place of the one that is written here.
+    clock.setAttribute('translate', 'no');
     // Once a second, perhaps under a press: only the digits change.
-    if (clock.firstChild) clock.firstChild.nodeValue = time;
-    else clock.append(time);
+    if (clock.firstChild instanceof Text) clock.firstChild.data = time;
+    else clock.textContent = time;
     if (id !== 'attendance-live-clock' && clock.title !== zone) clock.title = zone;
   }
   const systemTime = $('#pos-basic-system-time');

@@ -69,6 +69,7 @@ describe('accounts of the sandbox', () => {
     const fields = { name: 'Dewi', company_name: 'Uji', phone: '081234500077', password: 'first-password' };
     const signUp = async (email: string) => (await post('/auth/signup', { ...fields, email })).status;
     assert.deepEqual([await signUp('dewi@uji.exmple'), await signUp('dewi@uji.example')], [201, 201]);
+    assert.equal((await login(fields.phone, fields.password)).email, 'dewi@uji.example');
     await post('/auth/verify-email', { email: 'dewi@uji.example', otp: codeFor('dewi@uji.example') });
     assert.equal((await login(fields.phone, fields.password)).status, 200);
     assert.equal(await signUp('eva@uji.example'), 409);

@@ -20,15 +20,13 @@ export const signUp: Family = service =>
         throw new ServiceError(400, 'MISSING_FIELD', 'Fill in your name, your company, an email and a phone.');
       return value;
     }) as [string, string, string, string];
+    // Who mistyped their address never gets its code, and begins anew with the right one.
     const holder = accounts.find(phone);
-    // Who mistyped their address never gets its code, and begins anew with the right one. An employee's number stays theirs.
-    const isLeftBehind = !!holder?.email_unverified && holder.role === 'admin_store';
-    if (accounts.find(email) || (holder && !isLeftBehind))
+    if (accounts.find(email) || (holder && !holder.email_unverified))
       throw new ServiceError(409, 'ACCOUNT_EXISTS', 'There is already an account with this email or phone number.');
     const password_hash = await hashSecret(checkedPassword(fields.password));
 
     const user = records.together(() => {
-      if (isLeftBehind) records.change('users', holder!, { phone: '' });
       const company = records.create('companies', newCompany(company_name, fields.brand_name, fields.business_type));
       return records.create('users', {
         company_id: company.id,

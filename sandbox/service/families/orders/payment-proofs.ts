@@ -11,8 +11,6 @@ export const paymentProofs: Family = service =>
       const proof = ownOrder(service, c).payment_proof as { picture_id: number } | undefined;
       const picture = proof && keptPicture(service, proof.picture_id);
       if (!picture) throw notFound('This picture');
-      // Another one may take its place.
-      picture.headers.set('Cache-Control', 'no-cache');
       return picture;
     })
     .post('/api/orders/:id{\\d+}/payment-proof', async c => {

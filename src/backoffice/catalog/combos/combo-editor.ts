@@ -12,6 +12,7 @@ import { route } from '../../../shell/navigation/router';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
 import { beginCacheGeneration, resource } from '../../../shell/request/request-cache';
+import { lookAgainAfter } from '../../../shell/request/save';
 import { services } from '../../../shell/services';
 import { state } from '../../../shell/state';
 import { resourceName } from '../../../shell/texts/business-texts';
@@ -123,10 +124,7 @@ function drawEditor(id: number | null, sources: ComboSources): void {
       toast(trAbout(titleCase(resourceName('combos')), '{x} saved.'));
       void route(true);
     },
-    onClose() {
-      // The list behind may lack what did get through.
-      if (edit.isHalfSaved) void route(true);
-    },
+    isHalfSaved: () => edit.isHalfSaved,
   });
 }
 
@@ -166,6 +164,7 @@ async function deleteCombo(id: number, name: string): Promise<void> {
     beginCacheGeneration();
     if (isHere()) await route(true);
   } catch (failure) {
+    lookAgainAfter(failure);
     toast(tr((failure as Error).message), 'error');
   }
 }

@@ -1,4 +1,3 @@
-import { isRefusal } from '../../../shared/requests/refusal';
 import { leaveDeletedOutlet } from '../../../shell/account/outlet-choice';
 import { toast } from '../../../shell/dialogs/notices';
 import { route } from '../../../shell/navigation/router';
@@ -28,12 +27,10 @@ export async function deleteResource(type: string, id: number): Promise<void> {
   if (!confirm([row?.name ?? row?.['code'], question].filter(Boolean).join('\n\n'))) return;
   try {
     await save(recordAddress(type, id), { method: 'DELETE', done: tr('Record deleted.') });
-    if (type === 'stores') leaveDeletedOutlet(id);
   } catch (failure) {
     toast((failure as Error).message, 'error');
-    // Without a network, there would be no list any more.
-    if (!isRefusal(failure)) return;
+    return;
   }
-  // What can't be deleted may be gone already.
+  if (type === 'stores') leaveDeletedOutlet(id);
   void route(true);
 }

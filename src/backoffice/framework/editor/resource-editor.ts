@@ -80,10 +80,9 @@ function drawDialog(edit: RecordEdit): void {
     saved(wasOpen) {
       if (wasOpen) finish(edit).catch(failure => toast((failure as Error).message, 'error'));
     },
-    onClose() {
-      // The list behind may lack what did get through.
-      if (edit.isHalfSaved) void route(true);
-    },
+    isHalfSaved: () => edit.isHalfSaved,
+    // New members are made on the register as well.
+    showAnew: () => route(true),
   });
 }
 

@@ -1,5 +1,6 @@
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { BlockedContact } from '../../../shared/records';
+import { leavesPageOld } from '../../../shared/requests/refusal';
 import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { fieldIn, textArea, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
@@ -72,6 +73,8 @@ export async function renderBlacklist(page: OnlineServicePage): Promise<void> {
       await page.redraw();
     } catch (failure) {
       toast((failure as Error).message, 'error');
+      // What was there stays when it can't be read.
+      if (leavesPageOld(failure)) await page.redraw().catch(() => undefined);
     }
   });
 }

@@ -7,7 +7,6 @@ import { recordSaver } from '../../../shared/screen/record-saver';
 import { modal, noteOpening } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
-import { noteScreen } from '../../../shell/late-replies';
 import { route } from '../../../shell/navigation/router';
 import { can } from '../../../shell/permissions';
 import { beginCacheGeneration } from '../../../shell/request/request-cache';
@@ -45,7 +44,6 @@ export async function openEmployeeEditor(id?: number | null, { driver = false } 
   }
   const isDriver = driver || person.work_mode === 'delivery';
   const mayChangePassword = isNew || leadsCompany();
-  const stillHere = noteScreen();
   const mayDelete = !isNew && Number(id) !== state.boot!.user.id && can('users', 'delete');
 
   formDialog<Saved>(services, {
@@ -69,7 +67,6 @@ export async function openEmployeeEditor(id?: number | null, { driver = false } 
     bind: typed => bindOutlets(typed, person, all.find(({ id }) => id === state.boot!.user.id)?.store_ids ?? []),
     check: typed => complaintAbout(typed, person),
     saver: typed => employeeSaver(typed, { all, person, isDriver }),
-    showAnew: () => stillHere() && route(true),
     saved({ employee, pin, isPinLost }) {
       if (pin) showPin(employee.name, pin);
       else if (isPinLost) askForPin(employee);

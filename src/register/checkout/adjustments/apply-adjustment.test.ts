@@ -135,7 +135,7 @@ describe('changing a bill before its payment', () => {
     const members = [
       { id: 5, name: 'Nirmala', phone: '0811 1014' },
       { id: 6, name: 'Anjani', phone: '0811 1001' },
-      { id: 7, name: 'Bima', phone: '0811 1002' },
+      { id: 7, name: 'Bima', phone: '+628111002' },
     ];
     answerRequests(t, { ...reads, 'GET /api/resources/members': { data: members } });
     state.posData!.members = members as never;
@@ -145,6 +145,7 @@ describe('changing a bill before its payment', () => {
     for (const [typed, chosen, listed] of [
       ['bima', '7', 3],
       ['0811 100', '5', 4],
+      ['0811-1002', '7', 3],
       ['', '5', 4],
     ] as const) {
       search.value = typed;

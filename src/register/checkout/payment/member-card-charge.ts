@@ -5,6 +5,7 @@ import type { Member, MemberCardAccount, Order } from '../../../shared/records';
 import type { ReplyTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
 import { ask } from '../../../shared/screen/layer';
+import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { api } from '../../../shell/request/request';
 import { beginCacheGeneration } from '../../../shell/request/request-cache';
@@ -12,6 +13,7 @@ import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
 import { showBill } from '../../ticket/open-bill';
+import { takeNewerBill } from '../../workspace/bill/current-bill';
 import { applyCheckoutAdjustment } from '../adjustments/apply-adjustment';
 import { priceAtService } from '../adjustments/price-at-service';
 import type { CardRow } from '../tender/member-cards';
@@ -65,10 +67,12 @@ export async function chooseCard(dialog: PaymentDialog, { id, member_id }: CardR
   if (!members.some(member => member.id === owner)) {
     if (!adjustable) throw new Error(tr('Choose a member attached to this table bill.'));
     const bill = await priceAtService(order, { action: 'member', member_id: owner }, isCurrent);
-    if (!bill || !isCurrent()) return;
-    showBill(bill);
-    beginCacheGeneration();
-    if (!(await keepsFormerPrice(order, bill))) await reopenPayment(bill, { feesCurrent: true });
+    if (!bill) return;
+    if (isCurrent()) {
+      showBill(bill);
+      beginCacheGeneration();
+    }
+    if (!(await keepsFormerPrice(dialog, bill)) && isCurrent()) await reopenPayment(bill, { feesCurrent: true });
     return;
   }
   field(form, 'member_id')!.value = String(owner);
@@ -85,20 +89,27 @@ export async function chooseCard(dialog: PaymentDialog, { id, member_id }: CardR
 }
 
 /** Only the service can tell what the bill costs with the card's owner. Who won't pay more gets back what it was. */
-async function keepsFormerPrice({ grand_total, member_id }: Order, bill: Order): Promise<boolean> {
+async function keepsFormerPrice({ order, isCurrent }: PaymentDialog, bill: Order): Promise<boolean> {
+  const { grand_total, member_id } = order;
   if (covers(Number(grand_total), Number(bill.grand_total))) return false;
-  const isAccepted = await ask({
+  const question = {
     host: $('#modal-root')!,
     tr,
     title: tr('The bill costs more with this card'),
     text: `${tr('Amount due')}: ${idr(grand_total)} → ${idr(bill.grand_total)}. ${tr('The card’s owner becomes the bill’s member, and the discount that it has now goes.')}`,
     yes: tr('Use this card'),
     no: tr('Keep the discount'),
-  });
-  if (isAccepted) return false;
+  };
+  if (isCurrent() && (await ask(question))) return false;
   globalThis.NalvoCheckoutTender?.clearDraft(bill);
   const former = { action: 'member', member_id: Number(member_id) || null } as const;
-  return !!(await applyCheckoutAdjustment(bill, former, tr('The discount stays.')));
+  if (isCurrent()) return !!(await applyCheckoutAdjustment(bill, former, tr('The discount stays.')));
+  // Who has left the payment has agreed to nothing, and isn't brought back to it.
+  await priceAtService(bill, former, () => true).then(
+    now => now && takeNewerBill(now),
+    ({ message }: Error) => toast(message, 'error'),
+  );
+  return true;
 }
 
 function canPay(card: MemberCardAccount | undefined, amount: number): boolean {

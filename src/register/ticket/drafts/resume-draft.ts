@@ -63,10 +63,11 @@ export async function resumeCashierDraft(id: string, button?: HTMLButtonElement)
     const { label, bill, ...conflict } = place;
     showTicketDraftConflict(draft, { ...conflict, goOn: { label, run: () => tellFailure(() => take(bill)) } });
   } catch (failure) {
-    const { message } = failure as Error;
-    // One whose bill is gone would stay for good.
+    const { message, status } = failure as ApiError;
     const isRefused = failure instanceof ApiError && !offline.posGatewayUnavailable(failure);
-    if (isRefused && isWanted()) showTicketDraftConflict(draft, { message });
+    // One whose bill is gone would stay for good.
+    const goOn = { label: 'Order anew', run: () => tellFailure(() => take(null)) };
+    if (isRefused && isWanted()) showTicketDraftConflict(draft, { message, ...(status === 404 && { goOn }) });
     else toast(message, 'error');
   } finally {
     release();

@@ -1,23 +1,24 @@
-import type { CartLine, OrderLine, OrderPayload, OrderPayloadLine } from '../../../shared/records';
+import type { CartLine, Order, OrderLine, OrderPayload, OrderPayloadLine } from '../../../shared/records';
 import { openRegisterView } from '../../frame/register-navigation';
+import { contactOf } from '../placing/order-payload';
 import { repriceCart } from '../prices/reprice-cart';
 import { leaveTicket } from '../ticket-in-hand';
 import { saveCurrentTicketDraft } from './ticket-draft';
 
 /** What was ordered, and what the register made of it. */
 export interface TakenBack {
-  header: Partial<Omit<OrderPayload, 'lines'>>;
+  header: Partial<Omit<OrderPayload, 'lines' | 'delivery'> & Pick<Order, 'delivery'>>;
   lines: OrderPayloadLine[];
   made: (OrderLine | undefined)[];
 }
 
 /** Puts what was ordered back onto a ticket, to be corrected there; false when that can't be now. */
 export function takeBackToTicket({ header, lines, made }: TakenBack): boolean {
-  const { store_id, guests, _offline, table_id, member_id, ...meta } = header;
+  const { store_id, guests, _offline, table_id, member_id, delivery, ...meta } = header;
   const notes = (meta.notes ?? '').replace(`Pickup code: ${meta.pickup_code}`, '').trim();
   const ids = { table_id: String(table_id ?? ''), member_id: String(member_id ?? '') };
   const cart = lines.map((line, place) => cartLineOf(line, made[place]));
-  if (!leaveTicket({ cart, header: { ...meta, ...ids, notes } })) return false;
+  if (!leaveTicket({ cart, header: { ...meta, ...ids, notes, delivery: contactOf(delivery) } })) return false;
   repriceCart();
   // A page that goes away takes no order with it.
   saveCurrentTicketDraft();

@@ -241,7 +241,7 @@ describe('unplaced tickets', () => {
     // Nor does one stay for good whose bill the service no longer has.
     answerRequests(t, { 'GET /api/orders/101': refused(404, 'NOT_FOUND', 'This order was not found.') });
     assert.ok(!(await resumeCashierDraft(id)));
-    assert.match($('#modal-root')!.textContent!, /was not found.*Discard ticket/s);
+    assert.match($('#modal-root')!.textContent!, /was not found.*Discard ticket.*Order anew/s);
     closeModal();
 
     // They can be ordered all the same, and aren't for that bill any more.

@@ -6,7 +6,6 @@ import { useRegisterDatabase } from '../../../../tools/testing/offline-changes';
 import { useOfflineDevice } from '../../../../tools/testing/offline-device';
 import { usePage } from '../../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../../tools/testing/register-data';
-import type { PlacementDraft } from '../../../bridge/bridge-records';
 import { money, sum } from '../../../shared/money/money';
 import type { LocalPricingRequest, LocalQuote, Order, QueuedOrder, TicketFee } from '../../../shared/records';
 import { $ } from '../../../shell/dom';
@@ -122,15 +121,12 @@ describe('an order that the device makes', () => {
   describe('on a register with its own database', () => {
     useRegisterDatabase(device);
     let placed: boolean;
-    /** What the device brings back with the next start of the app. */
-    let left: PlacementDraft | undefined;
     let tableConflict: object | undefined;
     let queued: QueuedOrder[];
 
     beforeEach(() => {
       queued = [];
       placed = false;
-      left = undefined;
       tableConflict = undefined;
       device.status.sharedTablePlacement = 1;
       const quote = ({ lines }: LocalPricingRequest): LocalQuote => {
@@ -146,11 +142,8 @@ describe('an order that the device makes', () => {
       Object.assign(globalThis.KuvoLocalPos!, { totals: ({ grand_total }: Order) => ({ grand_total, lines: [] }) });
       const bridge = globalThis.POSBridge! as unknown as Record<string, unknown>;
       const bill = savedOrder(TABLE_BILL);
-      bridge['localPosData'] = async ({ action, draft }: { action: string; draft?: PlacementDraft }) => {
-        if (draft) left = draft;
-        if (action === 'draft') return { draft: left && { ...left, state: placed ? 'placed' : 'prepared' } };
-        return action === 'order' ? { order: known.includes(bill.id) ? bill : null } : { placed };
-      };
+      bridge['localPosData'] = async ({ action }: { action: string }) =>
+        action === 'order' ? { order: known.includes(bill.id) ? bill : null } : { placed };
       const enqueue = bridge['enqueueOfflineOrder'] as (entry: QueuedOrder) => Promise<object>;
       bridge['enqueueOfflineOrder'] = async (entry: QueuedOrder) => {
         queued.push(structuredClone(entry));
@@ -226,8 +219,7 @@ describe('an order that the device makes', () => {
       state.posData!.combos = [{ id: 3, name: 'Paket pagi', items: [{ id: 31, item_id: 50, quantity: 1 }] }] as never;
       state.cart[1]!.combo_selections = [{ combo_item_id: 31, quantity: 1 }];
       await submitOrder();
-      assert.deepEqual([toasts().at(-1), queued, left], ['Roti is sold out.', [], undefined], 'a part of a set');
-      left = { clientId: state.cartMeta.localPlacement!.clientId } as PlacementDraft;
+      assert.deepEqual([toasts().at(-1), queued], ['Roti is sold out.', []], 'a part of a set');
       placed = true;
       await submitOrder();
       assert.deepEqual([queued, state.cart], [[], []]);

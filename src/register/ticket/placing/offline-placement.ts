@@ -44,13 +44,13 @@ export async function queueOfflineTicket(
   const localOrder = offline.normalizeOfflineOrder(buildOfflineLocalOrder(payload, clientId, capturedAt))!;
   const stamp = payload._offline!;
   if (offline.localFirstEnabled()) {
-    const soldOut = soldOutRefusal(payload.lines);
-    if (soldOut && !(await wasPlaced(clientId))) throw soldOut;
     if (await isPlacedAlready(placement)) {
       forgetPlacedTicket(options);
       await finishUnheardOrders();
       return undefined;
     }
+    const soldOut = soldOutRefusal(payload.lines);
+    if (soldOut) throw soldOut;
     noteUnheardOrder(localOrder, options.hold);
     const expected = globalThis.KuvoLocalPos!.totals(localOrder);
     Object.assign(stamp, { local_first: 1, ...(expected && { expected }) });
@@ -64,12 +64,6 @@ export async function queueOfflineTicket(
   forgetSilentFailure();
   await finishDevicePlacement(placed, options);
   return placed.order;
-}
-
-/** Asks without leaving the ticket with the device: a refused one would come back with each start of the app. */
-async function wasPlaced(clientId: string): Promise<boolean> {
-  const { draft } = await globalThis.POSBridge!.localPosData({ action: 'draft' });
-  return draft?.clientId === clientId && draft.state === 'placed';
 }
 
 /** Leaves the ticket with the device before it is queued, so that a stop in between loses nothing. */

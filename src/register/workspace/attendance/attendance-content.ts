@@ -30,7 +30,7 @@ export function currentAttendance(attendance: AttendanceDay | null, chosen: numb
       <label class="labelled-field"><span>${tr('Employee')}</span>
         <span class="field"><select data-attendance-employee-choice aria-label="${tr('Employee')}" data-no-translate>${raw(options)}</select></span>
       </label>
-      <p id="attendance-live-clock" translate="no">${dateTime(Date.now())}</p>
+      <p id="attendance-live-clock">${dateTime(Date.now())}</p>
     </div>
     ${raw(cashierAttendanceActions(attendance))}
   </section>`;

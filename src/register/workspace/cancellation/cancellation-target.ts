@@ -19,9 +19,9 @@ export async function cancellationTarget(flow: CancellationFlow): Promise<Order 
   return unpaidTarget(flow);
 }
 
-function paidTarget(order: Order): Order {
+async function paidTarget(order: Order): Promise<Order> {
   const id = cancellationServerOrderId(order);
-  if (id === null) throw reconnectError();
+  if (id === null) throw (await offline.refusalOf([order.id])) ?? reconnectError();
   if (!isVersion(order.update_time) || (order.store_id && order.store_id !== state.storeId)) throw changedError();
   return { ...order, id };
 }
@@ -32,7 +32,7 @@ async function unpaidTarget(flow: CancellationFlow): Promise<Order | null> {
   const copy = (onDatabase && (await deviceCopy(flow.order))) || flow.order;
   if (!flow.isOpen()) return null;
   const id = cancellationServerOrderId(copy);
-  if (id === null) throw onDatabase ? stillSyncing() : reconnectError();
+  if (id === null) throw (await offline.refusalOf([copy.id])) ?? (onDatabase ? stillSyncing() : reconnectError());
 
   const acknowledged = copy.offline_pending === false && copy.store_id === state.storeId && isVersion(copy.update_time);
   const asksService = !acknowledged && (onDatabase || id !== copy.id);

@@ -31,7 +31,11 @@ describe('cancelling an order', () => {
     ownPrinter = undefined;
     connectAllBut({
       devices: { registerKitchenPrinter: () => ownPrinter as never },
-      offline: { localFirstEnabled: () => onDatabase, queueLocalSync: () => void calls.push('sync') },
+      offline: {
+        localFirstEnabled: () => onDatabase,
+        queueLocalSync: () => void calls.push('sync'),
+        refusalOf: async ids => (ids.includes(-9) ? new Error('This bill was refused.') : undefined),
+      },
       orders: {
         cancelOrder: async id => void calls.push(`check and cancel ${id}`),
         renderOrders: async () => void calls.push('draw list'),
@@ -251,10 +255,12 @@ describe('cancelling an order', () => {
     const changed = 'This order changed. Refresh it before cancelling.';
     const cases: [order: Order, copy: Order | null, message: string][] = [
       [{ ...unpaid, id: -8 }, null, 'This order is still syncing. Try again once it has synced.'],
+      [{ ...unpaid, id: -9 }, null, 'This bill was refused.'],
       [unpaid, { ...unpaid }, changed],
       [unpaid, { ...unpaid, offline_pending: false, status: 'cancelled' }, 'This order is already cancelled.'],
       [unpaid, { ...paid, offline_pending: false }, changed],
       [{ ...paid, id: -8 }, null, 'Reconnect to authorize this action.'],
+      [{ ...paid, id: -9 }, null, 'This bill was refused.'],
     ];
     for (const [order, copy, message] of cases) {
       $('#toast-stack')!.textContent = '';

@@ -146,17 +146,6 @@ describe('the table floor', () => {
     assert.deepEqual(state.cashierPrintSelection, { orderId: 31, tableId: 3 });
   });
 
-  test('Back leads to the tables, where it would lead to the menu of a guest who was left', () => {
-    Object.assign(state.posData!, { cashierProfile: null });
-    location.hash = '#pos/catalog';
-    const come = () => {
-      state.posView = 'catalog';
-      leaveView();
-      return location.hash;
-    };
-    assert.deepEqual([come(), come()], ['#pos/catalog', '#pos/tables']);
-  });
-
   test('has the next look at the shift begin with the running one', () => {
     state.cashierShiftView = 'history';
     const seenFrom = (posView: string) => {

@@ -122,6 +122,9 @@ describe('closing a shift', () => {
     counted.value = '1,000,000.00';
     press('back');
     assert.equal(counted.value, '100.000', 'cents are no rupiah');
+    counted.value = '28000\t30000';
+    press('back');
+    assert.equal(counted.value, '2.800', 'nor are two cells of a sheet one amount');
     // What somebody has begun on a keyboard.
     for (const [typed, keys, shown] of [
       ['15.0', '00', '15.000'],

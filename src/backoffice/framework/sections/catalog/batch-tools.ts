@@ -5,6 +5,7 @@ import { icon } from '../../../../shared/page/icon';
 import { toast } from '../../../../shell/dialogs/notices';
 import { $ } from '../../../../shell/dom';
 import { resource } from '../../../../shell/request/request-cache';
+import { lookAgainAfter } from '../../../../shell/request/save';
 import { state } from '../../../../shell/state';
 import { tr } from '../../../../shell/texts/language';
 import { products } from '../../../../subsystems';
@@ -85,5 +86,6 @@ async function begin(action: BatchAction, chosen: number[], categories: readonly
     await applyCatalogBatch(chosen, action);
   } catch (failure) {
     toast(tr((failure as Error).message), 'error');
+    lookAgainAfter(failure);
   }
 }

@@ -1,7 +1,6 @@
 import { sizesOf } from '../../../../shared/catalog/sizes';
 import { setsPrice } from '../../../../shared/prices/variant-pricing';
 import type { PermissionAction, Resource } from '../../../../shared/records';
-import { leavesPageOld } from '../../../../shared/requests/refusal';
 import type { ReplyTo, SentTo } from '../../../../shared/requests/service';
 import type { BatchVariant, ItemBatch } from '../../../../shared/requests/service/catalog';
 import { rowsByItem } from '../../../../shared/row-by-id';
@@ -38,24 +37,14 @@ export async function applyCatalogBatch(itemIds: number[], action: BatchAction, 
 
 async function sendBatch(item_ids: number[], action: BatchAction, values: Values): Promise<string> {
   const body = JSON.stringify({ item_ids, action, ...values } satisfies SentTo<'POST /api/items/batch'>);
-  try {
-    return (await api<ReplyTo<'POST /api/items/batch'>>('/api/items/batch', { method: 'POST', body })).message;
-  } catch (failure) {
-    // What was there stays when it can't be read.
-    if (leavesPageOld(failure)) resource('items', true).then(showAnew, () => {});
-    throw failure;
-  }
+  return (await api<ReplyTo<'POST /api/items/batch'>>('/api/items/batch', { method: 'POST', body })).message;
 }
 
 function finish(message: string): void {
   state.catalogSelectedItemIds.clear();
   toast(tr(message));
-  showAnew();
-}
-
-/** A dialog closes itself; another one may have been opened meanwhile. */
-function showAnew(): void {
   beginCacheGeneration();
+  // A dialog closes itself; another one may have been opened meanwhile.
   void route(true);
 }
 

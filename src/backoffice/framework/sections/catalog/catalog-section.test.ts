@@ -238,6 +238,28 @@ describe('the lists of the catalog', () => {
     assert.equal(state.catalogSelectedItemIds.size, 0);
   });
 
+  test('what somebody else has deleted leaves the ticked items, and the others can be changed', async () => {
+    for (const way of ['category', 'delete']) {
+      rows['items'] = items(12);
+      state.cache = {};
+      await renderCatalog();
+      tick(1, 2);
+      rows['items'] = items(12).slice(1);
+      fate = 'changed elsewhere';
+      globalThis.confirm = () => true;
+      batch(way);
+      if (way === 'category') {
+        $<HTMLSelectElement>('#dialog-form [name="category_id"]')!.value = 'none';
+        $('#dialog-form')!.dispatchEvent(new Event('submit', { bubbles: true, cancelable: true }));
+        await until(() => /Not like this/.test($('.form-failure')!.textContent!));
+        closeModal();
+      }
+      await until(() => !shown().includes(1));
+      assert.deepEqual([...state.catalogSelectedItemIds], [2], way);
+      tick(2);
+    }
+  });
+
   test('what is deleted is named, also what a search hides', async () => {
     await renderCatalog();
     tick(1, 2);
@@ -383,6 +405,8 @@ describe('the lists of the catalog', () => {
     $('#dialog-form')!.dispatchEvent(new Event('submit', { bubbles: true, cancelable: true }));
     await until(() => !$('#dialog-form') || !$<HTMLElement>('.form-failure')!.hidden);
     assert.ok($('#dialog-form'));
+    rows['items'] = items(3);
     closeModal();
+    await until(() => shown().length === 3);
   });
 });
