@@ -63,9 +63,13 @@ describe('records of the back office', () => {
     await goTo('classic/tracking-suppliers');
     await page.reload();
     const remove = page.locator(`[data-delete-resource="suppliers"][data-id="${id}"]`);
+    await remove.waitFor();
     program.sandbox.addFault({ match: `^DELETE /api/resources/suppliers/${id}$`, times: 1, cut: 'after' });
+    program.sandbox.addFault({ match: '^GET /api/resources/suppliers', cut: 'before' });
     await remove.click();
     await saved('cannot be reached');
+    await page.locator('#main-content[aria-busy="false"]').waitFor();
+    program.sandbox.clearFaults();
     await remove.click();
     await remove.waitFor({ state: 'detached' });
   });

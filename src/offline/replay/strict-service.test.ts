@@ -955,7 +955,7 @@ describe('a day without a network, for a service that knows its own figures and 
     assert.deepEqual([takenBack.length, device.mutations.length], [1, 0]);
   });
 
-  test('a refused order goes back to a ticket at the table where its guests sit now, with all that they have', async () => {
+  test('a refused order goes back to a ticket at the table where its guests sit now, with all that they have', async t => {
     const [coffee, gone] = [await sell('Coffee', 20_000), await sell('Gone', 10_000)];
     await remove(gone.id);
     await begin([coffee, gone], []);
@@ -975,15 +975,23 @@ describe('a day without a network, for a service that knows its own figures and 
     ];
     await queue(`PATCH /api/orders/${localOrder.id}/lines`, { lines });
     Object.assign(state.posData!.orders[0]!, { table_id: 7, notes: 'By the window' });
+    const offlinePreview = (source: Order, _data: unknown, _asked: unknown, { localId }: { localId: number }) => ({
+      source,
+      separated: savedOrder({ id: localId, store_id: 1 }),
+    });
+    globalThis.NalvoCheckoutSplit = { offlinePreview } as never;
+    t.after(() => Reflect.deleteProperty(globalThis, 'NalvoCheckoutSplit'));
+    await queue(`POST /api/orders/${localOrder.id}/split`, {});
+    await queue(`POST /api/orders/${state.posData!.orders[0]!.id}/lines`, { lines: ordered(coffee.id) });
     assert.equal((await syncOfflineOrders({ force: true })).failed, 1);
     await readRefusals();
     await press('ticket');
     const [{ header, lines: back }] = takenBack as [{ header: OrderPayload; lines: OrderPayload['lines'] }];
     assert.deepEqual(
       [header.table_id, header.notes, ...back.map(({ item_id, quantity }) => [item_id, quantity])],
-      ['7', 'By the window', [gone.id, 1], [coffee.id, 4]],
+      ['7', 'By the window', [gone.id, 1], [coffee.id, 4], [coffee.id, 1]],
     );
-    assert.equal(device.mutations.length, 0);
+    assert.deepEqual([device.mutations, state.posData!.orders], [[], []]);
   });
 
   test('work that was refused in another outlet is no other employee’s', async () => {

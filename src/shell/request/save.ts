@@ -87,9 +87,7 @@ export function toldSender<Row extends StoredRow, Fields extends object>(
 
 /** The register hears of changes by itself. */
 export function showAnew(): void {
-  if (state.route === 'pos') return;
-  beginCacheGeneration();
-  void route(true);
+  if (state.route !== 'pos') void route(true);
 }
 
 /** For a change that failed outside a form: what somebody else has changed or deleted shows as it is now. */

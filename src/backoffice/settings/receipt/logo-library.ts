@@ -15,17 +15,23 @@ export async function readBranding(): Promise<Branding> {
   return (await api<ReplyTo<'GET /api/branding'>>(`/api/branding?store_id=${state.storeId}`)).data;
 }
 
-let latest: Promise<unknown> = Promise.resolve();
+const underWay = new Map<LogoScope, AbortController>();
 
-/** One after the other: what was chosen last is the logo, also while a larger one is still on its way. */
+/** What was chosen last is the logo: a larger one that is still on its way would arrive after it. */
 export function uploadLogo(scope: LogoScope, image: File): Promise<unknown> {
+  underWay.get(scope)?.abort();
+  const stop = new AbortController();
+  underWay.set(scope, stop);
   const body = new FormData();
   body.set('scope', scope);
   body.set('store_id', String(state.storeId));
   body.set('image', image);
-  const send = () => sendChange('/api/branding/logo', { method: 'POST', body });
-  latest = latest.then(send, send);
-  return latest;
+  const { signal } = stop;
+  return sendChange('/api/branding/logo', { method: 'POST', body, signal }).catch(failure => {
+    // Of the logo, only the later choice tells.
+    if (signal.aborted) return new Promise(() => {});
+    throw failure;
+  });
 }
 
 export function removeLogo(id: number): Promise<unknown> {

@@ -63,17 +63,20 @@ describe('the receipt designer', () => {
     );
   });
 
-  test('a logo waits for the one before: the last one stays', async t => {
-    let arrive = () => {};
-    const answer = () => new Promise<object>(done => (arrive = () => done({ data: {} })));
-    const sent = answerRequests(t, { 'POST /api/branding/logo': answer });
-    const [, last] = ['wrong.jpg', 'right.png'].map(name => uploadLogo('store', new File(['x'], name)));
-    for (const uploads of [1, 2]) {
-      await settled();
-      assert.equal(sent.length, uploads);
-      arrive();
-    }
-    await last;
+  test('a logo that is still on its way gives way to the one chosen last', async t => {
+    const answers = [() => new Promise<object>(() => {}), async () => ({ data: {} })];
+    answerRequests(t, { 'POST /api/branding/logo': () => answers.shift()!() });
+    const told: string[] = [];
+    const choose = (name: string) =>
+      uploadLogo('store', new File(['x'], name)).then(
+        () => told.push(name),
+        failure => told.push((failure as Error).message),
+      );
+    void choose('wrong.jpg');
+    await settled();
+    await choose('right.png');
+    await settled();
+    assert.deepEqual(told, ['right.png']);
   });
 
   test('the names on a receipt are those of its print template, beside all else that is set there', async t => {
