@@ -343,7 +343,9 @@ describe('a day without a network, for a service that knows its own figures and 
       failAt(address);
       const { fetch: send } = globalThis;
       globalThis.fetch = async (url, options) =>
-        String(url).endsWith(`/${paid.id}/payments`) ? Response.json({}, { status: 409 }) : send(url, options);
+        String(url).endsWith(`/${paid.id}/payments`)
+          ? Response.json({ error: {} }, { status: 409 })
+          : send(url, options);
       for (let run = 0; run < 4; run++) await syncOfflineOrders({ force: true });
       await readRefusals();
       globalThis.fetch = send;
@@ -466,7 +468,7 @@ describe('a day without a network, for a service that knows its own figures and 
     failAt(`/${bill.id}/lines`);
     const { fetch: send } = globalThis;
     globalThis.fetch = async (url, options) =>
-      String(url).endsWith(`/${paid.id}/payments`) ? Response.json({}, { status: 409 }) : send(url, options);
+      String(url).endsWith(`/${paid.id}/payments`) ? Response.json({ error: {} }, { status: 409 }) : send(url, options);
     for (let run = 0; run < 2; run++) await syncOfflineOrders({ force: true });
     globalThis.fetch = send;
     for (let run = 0; run < 2; run++) await syncOfflineOrders({ force: true });
@@ -883,7 +885,7 @@ describe('a day without a network, for a service that knows its own figures and 
     const syncWith = (answer: (reply: Promise<Response>) => Promise<Response>, takes: boolean) => {
       globalThis.fetch = (url, options) => {
         if (!String(url).endsWith('/payments')) return send(url, options);
-        return answer(takes ? send(url, options) : Promise.resolve(Response.json({}, { status: 403 })));
+        return answer(takes ? send(url, options) : Promise.resolve(Response.json({ error: {} }, { status: 403 })));
       };
       return syncOfflineOrders({ force: true }).finally(() => {
         globalThis.fetch = send;
