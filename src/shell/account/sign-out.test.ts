@@ -147,6 +147,10 @@ describe('signing out', () => {
     answerRequests(t as TestContext, { 'POST /auth/logout': refused(500, 'BROKEN', 'Not now.') });
     await signOutWorkAccount({ confirmSignOut: false });
     assert.deepEqual([toasts(), rememberedUser()], [['Not now.'], '3']);
+    // A Wi-Fi's login page ends no session.
+    answerRequests(t as TestContext, { 'POST /auth/logout': new Response('<html>', { status: 401 }) });
+    await signOutWorkAccount({ confirmSignOut: false });
+    assert.equal(rememberedUser(), '3');
 
     // A session that has ended already is no obstacle.
     answerRequests(t as TestContext, { 'POST /auth/logout': refused(401, 'AUTH_REQUIRED') });

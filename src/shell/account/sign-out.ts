@@ -1,3 +1,4 @@
+import { isRefusal } from '../../shared/requests/refusal';
 import { offline, ticket } from '../../subsystems';
 import { toast } from '../dialogs/notices';
 import { $ } from '../dom';
@@ -87,8 +88,8 @@ async function endSession(): Promise<void> {
   try {
     await api('/auth/logout', { method: 'POST' });
   } catch (failure) {
-    // The service has ended it already.
-    if ((failure as ApiError).status !== 401) throw failure;
+    // The service has ended it already, unless somebody in between says so.
+    if ((failure as ApiError).status !== 401 || !isRefusal(failure)) throw failure;
   }
 }
 
