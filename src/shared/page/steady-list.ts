@@ -73,13 +73,14 @@ const KEPT_PRESSES = 10;
 
 /**
  * Whether this click and the press before it were one double tap: browsers count some quick ones as such that weren't, at
- * another place.
+ * another place. With `firsts`, the press before it has to be one of them.
  */
-export function isDoubleTap({ detail, timeStamp }: MouseEvent): boolean {
+export function isDoubleTap({ detail, timeStamp }: MouseEvent, firsts = globalThis.NalvoPresses): boolean {
   const presses = globalThis.NalvoPresses ?? [];
   const own = presses.findIndex(press => press.timeStamp <= timeStamp);
   const [last, before] = presses.slice(Math.max(own, 0));
   if (!last || !before) return detail > 1;
+  if (!firsts?.includes(before)) return false;
   const isQuickTap = last.pointerType !== 'mouse' && last.timeStamp - before.timeStamp < QUICK_TAP_MS;
   if (detail < 2 && !(detail && isQuickTap)) return false;
   return Math.hypot(last.clientX - before.clientX, last.clientY - before.clientY) < SAME_PLACE_PX;

@@ -110,7 +110,7 @@ describe('the dialog', () => {
     assert.ok(isShown());
   });
 
-  test('a tap counts that follows a quick scroll, or whose click comes when the next tap has begun', () => {
+  test('a tap counts that follows a quick scroll or what stopped one, or whose click comes when the next tap has begun', () => {
     followFingers();
     const send = (type: string, timeStamp: number) => {
       const pointerId = Math.floor(timeStamp / 1000);
@@ -122,6 +122,7 @@ describe('the dialog', () => {
     for (const steps of [
       ['pointerdown 1000', 'pointerdown 2000', 'pointercancel 2100', 'pointerdown 2200', 'click 2250'],
       ['pointerdown 3000', 'pointerdown 4000', 'pointerdown 4150', 'click 4050'],
+      ['pointerdown 5000', 'pointerdown 5200', 'click 5250'],
     ]) {
       modal({ title: 'Item', body });
       for (const step of steps) {
