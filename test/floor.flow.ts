@@ -195,5 +195,18 @@ describe('the floor', () => {
       await Promise.all([...windows.map(opened => opened.waitForEvent('framenavigated')), oneMoreOfEach()]);
       await printedOnce();
     });
+
+    test('Back leads to the tables, not to the menu of guests whose bill was put away', async () => {
+      await page.evaluate(() => {
+        location.hash = '#pos/tables';
+      });
+      await table(page.mainFrame(), 'T1').click();
+      await page.locator('.existing-order').waitFor();
+      await page.click('.rail-tool[href="#pos/orders"]');
+      await page.locator('.orders-board').waitFor();
+      await page.goBack();
+      await table(page.mainFrame(), 'T1').waitFor();
+      assert.match(page.url(), /#pos\/tables$/);
+    });
   });
 });

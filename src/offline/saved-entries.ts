@@ -1,5 +1,5 @@
 import { billIdIn } from '../shared/bills';
-import type { Order, Refusal, StoredMutation, StoredOrder } from '../shared/records';
+import type { Order, Refusal, SplitBills, StoredMutation, StoredOrder } from '../shared/records';
 import { rowById } from '../shared/row-by-id';
 import { tr } from '../shell/texts/language';
 import { billsIn } from './copy/queued-bills';
@@ -48,6 +48,16 @@ export function billOfEntry(entry: Entry): Refusal['bill'] {
 /** The bill of an order that the service has never had: its guests may have moved since, or have ordered more. */
 export function billNow({ localOrder }: StoredOrder): Order {
   return rowById(offlineData()?.orders, localOrder.id) ?? localOrder;
+}
+
+/** The bill of an order that waits here, and those that were split off it since; `changes` in their order. */
+export function billsOfOrder({ localOrder }: StoredOrder, changes: readonly StoredMutation[]): number[] {
+  const ids = [localOrder.id];
+  for (const { request, optimistic } of changes) {
+    const { separated } = (optimistic?.data ?? {}) as Partial<SplitBills>;
+    if (separated && ids.includes(billIdIn(request.path))) ids.push(separated.id);
+  }
+  return ids;
 }
 
 /** The one of these orders that the service has refused, whoever placed it here. */

@@ -5,7 +5,7 @@ import { until } from '../../../tools/testing/until';
 import { addItem } from '../choices/item-choice';
 import { reviewCart } from '../parts';
 import '../store-info/customer-store-info.script';
-import { closeModal } from './menu-dialog';
+import { closeModal, isDialogOpen } from './menu-dialog';
 import { startMenuPage } from './menu-page';
 import { state } from './menu-state';
 import { item, menuPage, smallMenu } from './small-menu.fixture';
@@ -44,6 +44,9 @@ describe('a menu that was left open', () => {
     await comeBack();
     assert.deepEqual([before, isBarred(), status()], [true, false, 'Open now']);
 
+    const ofWord = new KeyboardEvent('keydown', { key: 'Escape', bubbles: true });
+    document.querySelector('.sheet')!.dispatchEvent(Object.assign(ofWord, { keyCode: 229 }));
+    assert.ok(isDialogOpen(), 'an Escape that drops a composed word closes nothing');
     closeModal();
     t.mock.timers.tick(3_600_000);
     menu = smallMenu({ combos: [], items: [item(1, 'Tea')] });

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
-import { request, UNREACHABLE } from './menu-request';
+import { request } from './menu-request';
 
 usePage('');
 
@@ -30,9 +30,4 @@ test('a reply that stops on its way is read once more, and a change that got one
   replies[0] = new Response(new ReadableStream({ start: stream => stream.enqueue(begun) }));
   const message = 'The outlet cannot be reached. Check your connection and try again.';
   assert.deepEqual([await outcomeOf('POST'), asked], [message, 3]);
-});
-
-test("what a Wi-Fi's login page says is no refusal: the order may be there", async t => {
-  t.mock.method(globalThis, 'fetch', async () => new Response('<html>', { status: 511 }));
-  await assert.rejects(request('/x', { method: 'POST' }), { name: 'Error', message: UNREACHABLE });
 });

@@ -1,4 +1,3 @@
-import { statusOfText } from '../../shared/requests/refusal';
 import { replyText } from '../../shared/requests/reply-text';
 import { withinTime } from '../../shared/requests/time-limit';
 import { pageLanguage, tr } from './language';
@@ -16,6 +15,8 @@ export class RequestFailure extends Error {
     readonly code: string | undefined,
     /** 0 when the service names no time. */
     readonly retryAfterMs: number,
+    /** The whole reply; empty when it wasn't JSON. */
+    readonly payload: object,
   ) {
     super(message);
   }
@@ -54,23 +55,20 @@ export async function request<Reply = unknown>(url: string, options: RequestOpti
   if (response.ok) return body as Reply;
   const { message, code } = body?.error ?? {};
   const seconds = Number(response.headers.get('Retry-After')) || 0;
-  throw new RequestFailure(message || tr('Request failed'), response.status, code, seconds * 1000);
+  throw new RequestFailure(message || tr('Request failed'), response.status, code, seconds * 1000, body ?? {});
 }
 
 interface Body {
   error?: { message?: string; code?: string };
 }
 
-/** A refusal needs no body; a success whose answer ends in the middle is a cut line, as is a text from in between. */
+/** A refusal needs no body; a success whose answer ends in the middle is a cut line. */
 async function bodyOf(response: Response): Promise<Body | null> {
   if (response.status === 204) return null;
-  let text = '';
   try {
-    text = await replyText(response);
-    return JSON.parse(text || '{}');
+    return JSON.parse((await replyText(response)) || '{}');
   } catch {
-    const { ok, status } = response;
-    if (ok || statusOfText(status, text) !== status) throw new TypeError(UNREACHABLE);
+    if (response.ok) throw new TypeError(UNREACHABLE);
     return {};
   }
 }

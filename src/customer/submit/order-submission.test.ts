@@ -55,12 +55,13 @@ describe('sending an order', () => {
     assert.deepEqual(waits, [750, 1500, 3000, 6000, 8000, 8000, 8000, 8000, 8000]);
     assert.deepEqual(retries, [1, 2, 3, 4, 5, 6, 7, 8, 9]);
     // The page was loaded again, and the guest presses once more.
-    const back = service({ done: true });
+    const loginPage = Object.assign(failure(403), { payload: {} });
+    const back = service(loginPage, { done: true });
     assert.deepEqual(await newPage().send({ name: 'Rani' }, back.request), { done: true });
-    assert.deepEqual([...dead.sentIds(), ...back.sentIds()], Array(11).fill('id1'));
+    assert.deepEqual([...dead.sentIds(), ...back.sentIds()], Array(12).fill('id1'));
     assert.equal(stored.size, 0);
     await newPage().send({ name: 'Rani' }, back.request);
-    assert.deepEqual(back.sentIds(), ['id1', 'id2'], 'the same again is another order');
+    assert.deepEqual(back.sentIds(), ['id1', 'id1', 'id2'], 'the same again is another order');
   });
 
   test('waits as long as the service asks, and not beyond 90 seconds', async () => {

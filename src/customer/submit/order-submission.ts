@@ -1,3 +1,5 @@
+import { isRefusal } from '../../shared/requests/refusal';
+
 /** What is kept of an order on its way, so that each try carries the same id. */
 export interface PendingSubmission<Body = object> {
   at: number;
@@ -31,16 +33,14 @@ export interface OrderSubmission {
   ): Promise<Reply>;
 }
 
-/** A refusal may name when to come back. Without a status nobody knows whether the order has arrived. */
+/** It may name when to come back. */
 interface Failure {
-  status?: number;
   retryAfterMs?: number;
 }
 
 const KEPT_MS = 86_400_000;
 const LONGEST_SEND_MS = 90_000;
 const MOST_TRIES = 10;
-const PASSING = [408, 425, 429, 500, 502, 503, 504];
 
 /** Sends one order at a time, and each only once: the service knows a repeated order by its id. */
 export function create({
@@ -100,7 +100,7 @@ export function create({
         return await ask();
       } catch (failure) {
         const left = LONGEST_SEND_MS - (now() - start);
-        if (isFinal(failure as Failure) || tries === MOST_TRIES - 1 || left <= 0) throw failure;
+        if (isRefusal(failure) || tries === MOST_TRIES - 1 || left <= 0) throw failure;
         onRetry(tries + 1);
         await wait(Math.min(left, pauseAfter(tries, (failure as Failure).retryAfterMs, random())));
       }
@@ -115,7 +115,7 @@ export function create({
         forget(body.submission_id);
         return reply;
       } catch (failure) {
-        if (isFinal(failure as Failure)) forget(body.submission_id);
+        if (isRefusal(failure)) forget(body.submission_id);
         throw failure;
       }
     };
@@ -126,10 +126,6 @@ export function create({
   };
 
   return Object.freeze({ unanswered: lastRecord, prepare, persist, send });
-}
-
-function isFinal({ status }: Failure): boolean {
-  return !!status && !PASSING.includes(status);
 }
 
 /** Longer each time, never shorter than the service asks for, and not the same on all phones. */

@@ -335,7 +335,7 @@ describe('the tray', () => {
       await reviewCart();
       field('guest_name').value = 'Rani';
       now += minutes * 60_000;
-      let placed: unknown = Response.json({}, { status: 422 });
+      let placed: unknown = Response.json({ error: {} }, { status: 422 });
       answer = url => {
         if (url.endsWith('/orders')) return placed;
         const pickup = { enabled: true, offline_payment: true };

@@ -1,12 +1,10 @@
-import { moduleRequest } from '../../shared/requests/module-request';
+import { moduleRequest, type RequestError } from '../../shared/requests/module-request';
 import { withinTime } from '../../shared/requests/time-limit';
 
 const LONGEST = 20_000;
 const NO_STATUS =
   'The local server did not return migration status. Saved progress remains visible; retrying automatically.';
-/** With its status, which tells whose answer it was: without JSON, a refusal counts as none. */
-const NO_JSON = 'No JSON: ';
-const request = moduleRequest('/api/zorim/migration2', 'Migration 2.0 request failed.', `${NO_JSON}{status}`);
+const request = moduleRequest('/api/zorim/migration2', 'Migration 2.0 request failed.', NO_STATUS);
 
 interface Options {
   method?: 'GET' | 'POST' | 'DELETE';
@@ -18,10 +16,10 @@ export async function api<Data>(path: string, { method = 'GET', body }: Options 
   try {
     return await withinTime(LONGEST, signal => request<Data>(path, body, { method, signal }));
   } catch (error) {
-    const { name, message } = error as Error;
+    const { name, status, message } = error as RequestError;
     if (name === 'AbortError') throw new Error(timeoutMessage(method));
-    if (message === `${NO_JSON}401`) throw new Error('Sign in to the Zorim console again to view migration updates.');
-    if (message.startsWith(NO_JSON)) throw new Error(NO_STATUS);
+    if (status === 401 && message === NO_STATUS)
+      throw new Error('Sign in to the Zorim console again to view migration updates.');
     throw error;
   }
 }

@@ -88,7 +88,9 @@ describe('the work of a register database', () => {
       sent.push({ path, query, body });
       const reply = answer(path, body as never);
       if (reply instanceof Response) return reply;
-      return typeof reply === 'number' ? Response.json({}, { status: reply }) : Response.json({ data: reply });
+      return typeof reply === 'number'
+        ? Response.json({ error: {} }, { status: reply })
+        : Response.json({ data: reply });
     };
   });
   afterEach(() => {

@@ -25,7 +25,7 @@ import { rememberLegacyOrderMappings } from '../replay/saved-order-delivery';
 import { answerAbout, isSetAside, noteFailedTry } from '../replay/stuck-work';
 import { runSync } from '../replay/sync-run';
 import { withSessionRecovery } from '../replay/sync-session';
-import { billOfEntry, type Entry, refusedEntries, refusedOrder } from '../saved-entries';
+import { billOfEntry, billsOfOrder, type Entry, refusedEntries, refusedOrder } from '../saved-entries';
 import { offlinePendingCount, refusedCard, refusedCount, takeStatus } from '../status/offline-status';
 import { localRegisterProgress } from '../status/register-progress';
 import { isCancellation, isCorrection, isOf, sendWithCorrections } from './corrected-order';
@@ -186,9 +186,10 @@ async function endsRefused(run: Run, change: StoredMutation): Promise<boolean> {
   const order = isCancellation(change) && (await refusedOrder([billIdIn(change.request.path)]));
   // What was only set aside may still arrive, and the service then knows of the cancellation, too.
   if (!order || isSetAside(order.clientId)) return false;
-  const whose = { ...offlineSnapshotBinding(), userId: Number(order.userId) };
-  for (const behind of await offlineQueuedMutations(whose))
-    if (isOf(behind, order)) await setSettled('mutation', behind.mutationId);
+  const changes = await offlineQueuedMutations({ ...offlineSnapshotBinding(), userId: Number(order.userId) });
+  // Other guests have a part of it on their bill.
+  if (billsOfOrder(order, changes).length > 1) return false;
+  for (const behind of changes) if (isOf(behind, order)) await setSettled('mutation', behind.mutationId);
   await giveUp({ kind: 'order', id: order.clientId, order });
   run.held.release(change);
   return true;

@@ -21,7 +21,7 @@ import { isMemo, laidOverBill } from './bill-conflict';
 const PASSING_CODES = ['LOCAL_DEPENDENCY_PENDING', 'OFFLINE_OPERATION_IN_PROGRESS', 'ZAZAVEVO_CASHIER_REQUIRED'];
 const READ_MS = 6500;
 
-export type Failure = Error & { status?: number; code?: string; payload?: Record<string, unknown> };
+export type Failure = Error & { status?: number; code?: string };
 
 export function isPassing({ code = '' }: Failure): boolean {
   return PASSING_CODES.includes(code);

@@ -1,7 +1,6 @@
 import { billIdIn } from '../../shared/bills';
 import { applyLocalChanges } from '../../shared/local-changes';
 import type { LocalChange, StoredMutation } from '../../shared/records';
-import { sameId } from '../../shared/row-by-id';
 import { rememberBill, serviceBillId } from '../../shell/known-bills';
 import { api } from '../../shell/request/request';
 import { beginCacheGeneration } from '../../shell/request/request-cache';
@@ -12,7 +11,7 @@ import { offlineQueuedMutations, setSettled } from '../device-queues';
 import { localFirstEnabled } from '../device-support';
 import { provisionLocalRegister } from '../local-register/provisioning';
 import { offlineData } from '../offline-data';
-import type { Entry } from '../saved-entries';
+import { billsOfOrder, type Entry } from '../saved-entries';
 import { readBill } from './change-life';
 import { goOnWithout } from './stuck-work';
 
@@ -26,10 +25,10 @@ export async function giveUp(entry: Entry): Promise<void> {
     await showAsServed(entry.change);
     return;
   }
-  const { id } = entry.order.localOrder;
-  for (const change of await offlineQueuedMutations())
-    if (sameId(billIdOf(change), id)) await setSettled('mutation', change.mutationId);
-  const projection = [{ section: 'data.orders', key: String(id), value: null }];
+  const changes = await offlineQueuedMutations();
+  const ids = billsOfOrder(entry.order, changes);
+  for (const change of changes) if (ids.includes(billIdOf(change))) await setSettled('mutation', change.mutationId);
+  const projection = ids.map(id => ({ section: 'data.orders' as const, key: String(id), value: null }));
   await setSettled('order', entry.id, { projection });
   await forget(projection);
 }

@@ -8,7 +8,7 @@ import { offlineQueuedMutations, offlineQueuedOrders, setRefused, setSettled } f
 import { isPassed, isRetryUnheard, noteRefusalReason, noteTaken } from '../refusal-notes';
 import { billOf } from '../saved-entries';
 import { noteBooked } from '../status/changed-bills';
-import { type Failure, HeldBack, isAddition, isPassing, isPayment, isRefused, mend, reasonOf } from './change-life';
+import { type Failure, HeldBack, isPassing, isPayment, isRefused, mend, reasonOf } from './change-life';
 import { overNewest } from './document-change';
 import { noteApprovalOf, withLinesPutRight } from './lines-put-right';
 import { renewPassed, renewPayment } from './renewed-changes';
@@ -20,6 +20,8 @@ import { pauseAfterRefusal } from './sync-pause';
 import { billWithIt, noteBrought } from './unheard-changes';
 
 const GIVE_UP_AFTER_MS = 12_000;
+/** The service answers with the bill, or the top-up. Without that, somebody in between has answered. */
+const TELLS_MORE = /^\/api\/(orders\/|members\/\d+\/topups$)/;
 const DEVICE_MADE = /\/-\d+(\/|\?|$)/;
 
 /** Sends the saved changes in their order. One that the service refuses holds back only what needs it. */
@@ -125,8 +127,7 @@ async function sendChange(run: ReplayRun, entry: StoredMutation): Promise<void> 
     },
   };
   const reply = await untilHeard(entry.mutationId, () => run.request<Reply>(path, options));
-  // The service answers with the bill. What says nothing comes from somebody in between.
-  if (!reply?.data && (isPayment(entry) || isAddition(entry)))
+  if (!reply?.data && TELLS_MORE.test(entry.request.path))
     throw new TypeError('The synchronization reply was incomplete. The saved command will retry.');
   noteTaken(entry);
   noteBrought(entry, reply?.data);

@@ -31,7 +31,7 @@ describe('paying a bill that the device made', () => {
       sent.push(request);
       const reply = replies[request];
       if (reply === undefined) throw new TypeError('Failed to fetch');
-      return typeof reply === 'number' ? Response.json({}, { status: reply }) : Response.json(reply);
+      return typeof reply === 'number' ? Response.json({ error: {} }, { status: reply }) : Response.json(reply);
     };
   });
   afterEach(() => {

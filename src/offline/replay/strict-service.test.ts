@@ -343,7 +343,9 @@ describe('a day without a network, for a service that knows its own figures and 
       failAt(address);
       const { fetch: send } = globalThis;
       globalThis.fetch = async (url, options) =>
-        String(url).endsWith(`/${paid.id}/payments`) ? Response.json({}, { status: 409 }) : send(url, options);
+        String(url).endsWith(`/${paid.id}/payments`)
+          ? Response.json({ error: {} }, { status: 409 })
+          : send(url, options);
       for (let run = 0; run < 4; run++) await syncOfflineOrders({ force: true });
       await readRefusals();
       globalThis.fetch = send;
@@ -365,30 +367,31 @@ describe('a day without a network, for a service that knows its own figures and 
     assert.equal((await read(bill.id)).status, 'completed');
   });
 
-  test('what a firewall turns away for its words is refused alone, unless it may have been done', async () => {
+  test('what a firewall turns away for its words is refused alone; what may have been done before waits', async () => {
     const tea = await sell('Tea', 20_000);
-    const bill = await place([tea.id, 1]);
-    await begin([tea], [bill]);
-    const spend = (memo: string) =>
-      queue('POST /api/pos/bookkeeping/entries', { entry_type: 'expenditure', amount: 1, memo });
-    await spend('Ice');
-    await pay(bill.id, 20_000);
+    const [bill, other] = [await place([tea.id, 1]), await place([tea.id, 1])];
+    await begin([tea], [bill, other]);
+    await queue('POST /api/pos/bookkeeping/entries', { entry_type: 'expenditure', amount: 1, memo: 'Ice' });
+    await pay(bill.id, 5000);
+    await queue(`POST /api/orders/${other.id}/lines`, { lines: [{ item_id: tea.id, quantity: 1, toppings: [] }] });
     const { fetch: send } = globalThis;
-    let isLost = false;
+    const page = () => new Response('<html>', { status: 403 });
+    let tries = 0;
     globalThis.fetch = async (url, options) => {
-      if (!String(url).endsWith('/entries')) return send(url, options);
-      if (isLost) throw new TypeError('Failed to fetch');
-      return new Response('<html>', { status: 403 });
+      if (String(url).endsWith('/entries')) return page();
+      if (!String(url).endsWith('/payments')) return send(url, options);
+      tries += 1;
+      if (tries === 2) return page();
+      const reply = await send(url, options);
+      if (tries === 1) throw new TypeError('Failed to fetch');
+      return reply;
     };
-    assert.equal((await syncOfflineOrders({ force: true })).failed, 1);
-    assert.deepEqual([(await read(bill.id)).status, device.mutations.length], ['completed', 1]);
-
-    device.mutations.length = 0;
-    await spend('Gas');
-    for (isLost of [true, false]) assert.equal((await syncOfflineOrders({ force: true })).failed, 0);
-    globalThis.fetch = send;
-    await syncOfflineOrders({ force: true });
-    assert.deepEqual(device.mutations, []);
+    for (let run = 0; run < 5; run++) await syncOfflineOrders({ force: true });
+    assert.deepEqual([(await read(bill.id)).paid_total, (await read(other.id)).lines.length], [5000, 2]);
+    assert.deepEqual(
+      device.mutations.map(({ request }) => request.path),
+      ['/api/pos/bookkeeping/entries'],
+    );
   });
 
   for (const kind of ['payment', 'dishes'])
@@ -465,7 +468,7 @@ describe('a day without a network, for a service that knows its own figures and 
     failAt(`/${bill.id}/lines`);
     const { fetch: send } = globalThis;
     globalThis.fetch = async (url, options) =>
-      String(url).endsWith(`/${paid.id}/payments`) ? Response.json({}, { status: 409 }) : send(url, options);
+      String(url).endsWith(`/${paid.id}/payments`) ? Response.json({ error: {} }, { status: 409 }) : send(url, options);
     for (let run = 0; run < 2; run++) await syncOfflineOrders({ force: true });
     globalThis.fetch = send;
     for (let run = 0; run < 2; run++) await syncOfflineOrders({ force: true });
@@ -882,7 +885,7 @@ describe('a day without a network, for a service that knows its own figures and 
     const syncWith = (answer: (reply: Promise<Response>) => Promise<Response>, takes: boolean) => {
       globalThis.fetch = (url, options) => {
         if (!String(url).endsWith('/payments')) return send(url, options);
-        return answer(takes ? send(url, options) : Promise.resolve(Response.json({}, { status: 403 })));
+        return answer(takes ? send(url, options) : Promise.resolve(Response.json({ error: {} }, { status: 403 })));
       };
       return syncOfflineOrders({ force: true }).finally(() => {
         globalThis.fetch = send;
@@ -955,7 +958,7 @@ describe('a day without a network, for a service that knows its own figures and 
     assert.deepEqual([takenBack.length, device.mutations.length], [1, 0]);
   });
 
-  test('a refused order goes back to a ticket at the table where its guests sit now, with all that they have', async () => {
+  test('a refused order goes back to a ticket at the table where its guests sit now, with all that they have', async t => {
     const [coffee, gone] = [await sell('Coffee', 20_000), await sell('Gone', 10_000)];
     await remove(gone.id);
     await begin([coffee, gone], []);
@@ -975,15 +978,23 @@ describe('a day without a network, for a service that knows its own figures and 
     ];
     await queue(`PATCH /api/orders/${localOrder.id}/lines`, { lines });
     Object.assign(state.posData!.orders[0]!, { table_id: 7, notes: 'By the window' });
+    const offlinePreview = (source: Order, _data: unknown, _asked: unknown, { localId }: { localId: number }) => ({
+      source,
+      separated: savedOrder({ id: localId, store_id: 1 }),
+    });
+    globalThis.NalvoCheckoutSplit = { offlinePreview } as never;
+    t.after(() => Reflect.deleteProperty(globalThis, 'NalvoCheckoutSplit'));
+    await queue(`POST /api/orders/${localOrder.id}/split`, {});
+    await queue(`POST /api/orders/${state.posData!.orders[0]!.id}/lines`, { lines: ordered(coffee.id) });
     assert.equal((await syncOfflineOrders({ force: true })).failed, 1);
     await readRefusals();
     await press('ticket');
     const [{ header, lines: back }] = takenBack as [{ header: OrderPayload; lines: OrderPayload['lines'] }];
     assert.deepEqual(
       [header.table_id, header.notes, ...back.map(({ item_id, quantity }) => [item_id, quantity])],
-      ['7', 'By the window', [gone.id, 1], [coffee.id, 4]],
+      ['7', 'By the window', [gone.id, 1], [coffee.id, 4], [coffee.id, 1]],
     );
-    assert.equal(device.mutations.length, 0);
+    assert.deepEqual([device.mutations, state.posData!.orders], [[], []]);
   });
 
   test('work that was refused in another outlet is no other employee’s', async () => {

@@ -1,3 +1,4 @@
+import { isRefusal } from '../../shared/requests/refusal';
 import type { ReplyTo } from '../../shared/requests/service';
 import { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
@@ -44,6 +45,9 @@ export async function untilHeard<Reply>(id: string, send: () => Promise<Reply>):
     const failure = thrown as Failure;
     const isUndone = !!reasonIn(failure) || neverArrived(failure) || isTurnedAway(failure);
     if (isRefused(failure) || (isUndone && !wasUnheard)) noteUndone(id);
+    // A firewall may dislike what somebody wrote: it turns away this one alone, for ever, and nothing has to wait for it.
+    if (isTurnedAway(failure) && !wasUnheard && (await doesOtherWork()))
+      throw Object.assign(new Error(failure.message), { status: 422 });
     throw failure;
   }
 }
@@ -69,9 +73,10 @@ function neverArrived({ status }: Failure): boolean {
   return status === 401 || status === 429;
 }
 
-/** Somebody in between has answered it. */
-function isTurnedAway({ payload }: Failure): boolean {
-  return payload?.['turned_away'] === true;
+/** Somebody in between has said no. */
+function isTurnedAway(failure: Failure): boolean {
+  const { status } = failure;
+  return status !== 401 && isRefusal({ status }) && !isRefusal(failure);
 }
 
 /** It went out, and no answer came about it. Failures on the way to other registers have codes of their own. */
@@ -126,9 +131,6 @@ export function isSetAside(id: string): boolean {
  * What may have been done since, and would come twice, is first in line anew.
  */
 export async function answerAbout(entry: Entry, failure: Failure): Promise<Failure> {
-  // A firewall may dislike what somebody wrote: it turns away this one alone, for ever, and nothing has to wait for it.
-  if (isTurnedAway(failure) && !isUnheard(entry.id) && (await doesOtherWork()))
-    return Object.assign(failure, { status: 422, message: 'Request failed.' });
   let reason = reasonIn(failure);
   if (!reason && wasRefusedFor(FAILS, entry.id) && isSilence(failure) && (await doesOtherWork())) reason = FAILS;
   return reason && !mayComeTwice(entry) && wasRefusedFor(reason, entry.id)

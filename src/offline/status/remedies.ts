@@ -21,7 +21,7 @@ import { findSavedOrder } from '../replay/saved-bill-check';
 import { syncOfflineOrders } from '../replay/saved-order-replay';
 import { goOnWithout, maySetAside, stuckReason } from '../replay/stuck-work';
 import { NO_ANSWER, syncSavedWorkNow } from '../replay/sync-now';
-import { billNow, type Entry, toldBill, troubledEntries } from '../saved-entries';
+import { billNow, billsOfOrder, type Entry, toldBill, troubledEntries } from '../saved-entries';
 import { amountOf, isRefusedMoney } from './refused-money';
 import { dishesOnBill, hasDishes, isOffMenu, sellAsCustomItems } from './served-dishes';
 
@@ -183,7 +183,7 @@ async function leave(entry: Entry): Promise<boolean> {
 
 /** What the guests gave for it. The payments of a refused order wait behind that, and nobody sees to them otherwise. */
 function moneyOf(entry: Entry, changes: readonly StoredMutation[]): StoredMutation[] {
-  const own = entry.kind === 'order' ? changes.filter(change => isOf(entry.order.localOrder, change)) : [entry.change];
+  const own = entry.kind === 'order' ? changesOf(entry, changes) : [entry.change];
   return own.filter(movesMoney);
 }
 
@@ -235,18 +235,19 @@ export function needsOffice(entry: Entry, changes: readonly StoredMutation[]): b
 
 /** Whether money was taken here for the bill of these dishes. */
 function isPaid(entry: Entry, changes: readonly StoredMutation[]): boolean {
-  const id = entry.kind === 'order' ? entry.order.localOrder.id : billIdIn(entry.change.request.path);
-  return changes.some(change => isOf({ id }, change) && isRefusedMoney(change));
+  return changesOf(entry, changes).some(isRefusedMoney);
+}
+
+/** What else waits for the bill of an entry, or for one that was split off it. */
+function changesOf(entry: Entry, changes: readonly StoredMutation[]): StoredMutation[] {
+  const bills = entry.kind === 'order' ? billsOfOrder(entry.order, changes) : [billIdIn(entry.change.request.path)];
+  return changes.filter(({ request }) => bills.includes(billIdIn(request.path)));
 }
 
 /** Where the guests of a bill are by now, and who they are. */
 function headOf({ channel, sales_type_id = null, table_id, member_id, guest_count }: Order) {
   const idText = (id: number | string | null | undefined) => (id ? String(id) : null);
   return { channel, sales_type_id, table_id: idText(table_id), member_id: idText(member_id), guest_count };
-}
-
-function isOf({ id }: Pick<Order, 'id'>, { request }: StoredMutation): boolean {
-  return sameId(billIdIn(request.path), id);
 }
 
 async function askForPrices(entry: Entry): Promise<boolean> {

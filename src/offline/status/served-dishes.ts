@@ -1,6 +1,6 @@
 import { billIdIn } from '../../shared/bills';
 import { deepCopy } from '../../shared/deep-copy';
-import type { Order, OrderLine, OrderPayloadLine, StoredMutation } from '../../shared/records';
+import type { Order, OrderLine, OrderPayloadLine } from '../../shared/records';
 import type { ReplyTo } from '../../shared/requests/service';
 import { sameId } from '../../shared/row-by-id';
 import { serviceBillId } from '../../shell/known-bills';
@@ -15,7 +15,7 @@ import { offlineQueuedMutations } from '../device-queues';
 import { offlineData } from '../offline-data';
 import { isAddition } from '../replay/change-life';
 import { sellInstead } from '../replay/lines-put-right';
-import { type Entry, toldBill } from '../saved-entries';
+import { billsOfOrder, type Entry, toldBill } from '../saved-entries';
 
 /** Something that was ordered here, as the service was asked for it and as it stands on the bill. */
 export interface Dish {
@@ -42,9 +42,9 @@ export function dishesOf(entry: Entry): Dish[] {
 
 /** What stands on a bill that the service has refused: whatever was added or changed since waits behind its order. */
 export async function dishesOnBill(entry: Extract<Entry, { kind: 'order' }>): Promise<Dish[]> {
-  const isLater = ({ request: { path } }: StoredMutation) =>
-    path.endsWith('/lines') && sameId(billIdIn(path), entry.order.localOrder.id);
-  const later = (await offlineQueuedMutations()).filter(isLater);
+  const waiting = await offlineQueuedMutations();
+  const bills = billsOfOrder(entry.order, waiting);
+  const later = waiting.filter(({ request: { path } }) => path.endsWith('/lines') && bills.includes(billIdIn(path)));
   const added = later.filter(isAddition).map((change): Entry => ({ kind: 'mutation', id: change.mutationId, change }));
   const changes = later.filter(change => !isAddition(change));
   const quantities = new Map(changes.flatMap(({ request }) => [...newQuantities(request.body)]));

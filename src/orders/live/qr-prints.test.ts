@@ -50,14 +50,22 @@ describe("an approved guest's order", () => {
       Object.defineProperty(globalThis.document, 'hidden', { value: hidden, configurable: true });
       return printApprovedQrRequest(7, request);
     };
-    t.after(() => Reflect.deleteProperty(globalThis.document, 'hidden'));
+    t.after(() => {
+      Reflect.deleteProperty(globalThis.document, 'hidden');
+      Object.assign(state, { cashierProfile: null });
+    });
     assert.equal(await print(true), false);
     assert.ok(!sent.some(({ request }) => request.startsWith('POST')), 'another register can still have it');
     assert.equal(await print(false), true, 'somebody is back');
 
     Object.assign(state, { cache: {} });
     printer.mode = 'lan';
-    assert.equal(await print(true, 10), true, 'without a dialog');
+    const label = [{ type: 'usb' }];
+    const cashierProfile = { print_rules: { auto_item_label_after_place: true }, printers: { label } };
+    Object.assign(state, { cashierProfile });
+    assert.equal(await print(true, 10), false, 'its stickers have one');
+    label[0]!.type = 'lan';
+    assert.equal(await print(true, 10), true, 'without any dialog');
   });
 
   test('stays with whoever works in the outlet then', async t => {

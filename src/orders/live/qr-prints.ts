@@ -90,7 +90,9 @@ async function standsStillToPrint(): Promise<boolean> {
   const read = () =>
     api<ReplyTo<'GET /api/receipt-profile'>>(address, { backgroundRead: true, timeoutMs: GIVE_UP_AFTER_MS });
   const { data } = await cachedPosRequest(`receiptProfile:${state.storeId}`, false, read);
-  return data.printer?.mode !== 'lan';
+  const { print_rules, printers } = state.cashierProfile ?? {};
+  const stickers = print_rules?.auto_item_label_after_place ? printers?.label : [];
+  return data.printer?.mode !== 'lan' || !!stickers?.some(({ type }) => type !== 'lan');
 }
 
 /** The service gives each document to one register. */

@@ -9,10 +9,8 @@ export function typeOverlappingDigits(): void {
   let isOverlapping = false;
   /** Typed here since a finger came alone. Should a browser make a click of such a tap after all, it is one too many. */
   let typed: HTMLElement[] = [];
-  const listen = <Type extends 'pointerdown' | 'pointerup' | 'pointercancel' | 'click'>(
-    type: Type,
-    heard: (event: HTMLElementEventMap[Type]) => void,
-  ) => document.addEventListener(type, heard, true);
+  const listen = (type: string, heard: (event: PointerEvent) => void) =>
+    document.addEventListener(type, heard as EventListener, true);
 
   listen('pointerdown', ({ isPrimary, pointerId, target }) => {
     // A finger that comes alone is the primary one.

@@ -1,4 +1,3 @@
-import { statusOfText } from './refusal';
 import type { ReplyTo, ServiceRequest } from './service';
 
 /** What `moduleRequest` makes of a reply. */
@@ -51,8 +50,7 @@ export async function requestJson<Reply>(address: string, request: JsonRequest =
   if (reply.ok && (content || !(text || unreadable))) return (content ?? {}) as Reply;
   const { message = content?.message, code } = content?.error ?? {};
   const reason = message || (content ? failure : (unreadable ?? failure)).replace('{status}', String(reply.status));
-  const status = content ? reply.status : statusOfText(reply.status, text);
-  throw new RequestError(reason, status, code, reply.headers.get('Retry-After'));
+  throw new RequestError(reason, reply.status, code, reply.headers.get('Retry-After'));
 }
 
 async function received(address: string, options: RequestInit): Promise<{ reply: Response; text: string }> {

@@ -1,7 +1,13 @@
-/** The service said no. Anything else leaves open what became of the request. */
+const TOO_LONG = 413;
+
+/**
+ * The service said no. Anything else leaves open what became of the request: also a "no" without a word, which may come from
+ * somebody in between, such as a Wi-Fi's login page. Only what is too long for a gateway surely went no further.
+ */
 export function isRefusal(failure: unknown): boolean {
-  const { status = 0 } = failure as { status?: number };
-  return status >= 400 && status < 500 && status !== 408 && status !== 425 && status !== 429;
+  const { status = 0, payload } = failure as { status?: number; payload?: object };
+  const isSaid = !payload || Object.keys(payload).length > 0 || status === TOO_LONG;
+  return isSaid && status >= 400 && status < 500 && status !== 408 && status !== 425 && status !== 429;
 }
 
 const CHANGED = 409;
@@ -18,18 +24,4 @@ export function leavesPageOld(failure: unknown): boolean {
   // What the page itself has against a change never left it. Browsers say by a TypeError that a connection broke.
   if (!status) return failure instanceof TypeError;
   return !isRefusal(failure) || GONE_OR_CHANGED.includes(status);
-}
-
-const BAD_GATEWAY = 502;
-const TOO_LONG = 413;
-/** What comes after it is said by networks only. */
-const GATEWAY_TIMEOUT = 504;
-
-/**
- * The status of a failed reply that isn't JSON. The service refuses in JSON, or without a word. A text comes from somebody in
- * between, such as a Wi-Fi's login page or a gateway whose service starts anew: it only says that the service wasn't reached.
- */
-export function statusOfText(status: number, text: string): number {
-  const isFromBetween = (isRefusal({ status }) && status !== TOO_LONG) || status > GATEWAY_TIMEOUT;
-  return text && isFromBetween ? BAD_GATEWAY : status;
 }

@@ -126,10 +126,31 @@ describe('signing out', () => {
     assert.equal(sent.length, 1);
   });
 
+  test('tells of refused orders, whether or not the tablet counts them among those that wait', async t => {
+    answerRequests(t as TestContext, { 'POST /auth/logout': null });
+    mutations = [];
+    for (const [pendingOrders, failedOrders] of [
+      [1, 1],
+      [0, 1],
+      [0, 0],
+    ]) {
+      status = { networkAvailable: true, pendingOrders, failedOrders };
+      Object.assign(state, { boot: sessionOf(), offlineMode: { ...state.offlineMode, status } });
+      $('#toast-stack')!.textContent = '';
+      await signOutWorkAccount({ confirmSignOut: false });
+      const told = toasts().some(text => text.startsWith('Refused orders stay on this POS.'));
+      assert.deepEqual([state.boot, told], [null, failedOrders === 1]);
+    }
+  });
+
   test('leaves nothing behind that the device could reopen', async t => {
     answerRequests(t as TestContext, { 'POST /auth/logout': refused(500, 'BROKEN', 'Not now.') });
     await signOutWorkAccount({ confirmSignOut: false });
     assert.deepEqual([toasts(), rememberedUser()], [['Not now.'], '3']);
+    // A Wi-Fi's login page ends no session.
+    answerRequests(t as TestContext, { 'POST /auth/logout': new Response('<html>', { status: 401 }) });
+    await signOutWorkAccount({ confirmSignOut: false });
+    assert.equal(rememberedUser(), '3');
 
     // A session that has ended already is no obstacle.
     answerRequests(t as TestContext, { 'POST /auth/logout': refused(401, 'AUTH_REQUIRED') });

@@ -1,3 +1,4 @@
+import { isRefusal } from '../../shared/requests/refusal';
 import { offline, ticket } from '../../subsystems';
 import { toast } from '../dialogs/notices';
 import { $ } from '../dom';
@@ -69,7 +70,7 @@ async function signOut(): Promise<void> {
   await forgetOnDevice();
 
   if (offline.offlinePendingCount() + offline.refusedCount() > 0)
-    toast(tr('Refused orders stay on this POS. They are sent again when their employee signs in.'), 'notice');
+    toast(tr('Refused orders stay on this POS. Their employee can see to them by signing in here again.'), 'notice');
   // Somebody may have gone on with it while the service ended the session.
   ticket.saveCurrentTicketDraft();
   ticket.beginTicket();
@@ -87,8 +88,8 @@ async function endSession(): Promise<void> {
   try {
     await api('/auth/logout', { method: 'POST' });
   } catch (failure) {
-    // The service has ended it already.
-    if ((failure as ApiError).status !== 401) throw failure;
+    // The service has ended it already, unless somebody in between says so.
+    if ((failure as ApiError).status !== 401 || !isRefusal(failure)) throw failure;
   }
 }
 

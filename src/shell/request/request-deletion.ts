@@ -1,4 +1,5 @@
 import { isRefusal } from '../../shared/requests/refusal';
+import type { ApiError } from './api-error';
 import type { Answer, ApiRequest } from './api-request';
 
 /** Deletions that may be done, though nobody has heard of it. */
@@ -16,11 +17,8 @@ export async function deleteOnce(request: ApiRequest, send: (request: ApiRequest
     unheard.delete(name);
     return answer;
   } catch (failure) {
-    const { status } = failure as { status?: number };
-    const isGone = status === 404 && unheard.has(name);
-    if (isRefusal(failure)) unheard.delete(name);
-    else unheard.add(name);
-    if (isGone) return { body: null };
+    if (!isRefusal(failure)) unheard.add(name);
+    else if (unheard.delete(name) && (failure as ApiError).status === 404) return { body: null };
     throw failure;
   }
 }

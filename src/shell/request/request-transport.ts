@@ -1,4 +1,3 @@
-import { statusOfText } from '../../shared/requests/refusal';
 import { replyText } from '../../shared/requests/reply-text';
 import { offline } from '../../subsystems';
 import { page } from '../state';
@@ -73,8 +72,8 @@ async function sendOnce(request: ApiRequest, wire: Wire): Promise<ServiceReply> 
   const catalog = posCatalogRequest(request.url, request.options);
   try {
     const response = await wire.begins(dispatch(request, wire, catalog));
-    const { headers } = response;
-    const { body, status = response.status } = await readBody(response, wire, catalog);
+    const body = await readBody(response, wire, catalog);
+    const { status, headers } = response;
     return { status, ok: response.ok || (status === 304 && !!catalog), body, headers };
   } finally {
     if (catalog) finishPosCatalogRequest(catalog);
@@ -100,26 +99,18 @@ async function dispatch(request: ApiRequest, wire: Wire, catalog: CatalogRequest
   }
 }
 
-async function readBody(
-  response: Response,
-  wire: Wire,
-  catalog: CatalogRequest | undefined,
-): Promise<Pick<ServiceReply, 'body'> & { status?: number }> {
-  if (response.status === 204) return { body: null };
-  if (catalog && response.status === 304) return { body: validatedPosCatalogResponse(catalog, response) };
-  let text = '';
+async function readBody(response: Response, wire: Wire, catalog: CatalogRequest | undefined): Promise<unknown> {
+  if (response.status === 204) return null;
+  if (catalog && response.status === 304) return validatedPosCatalogResponse(catalog, response);
   try {
-    text = await replyText(response);
+    const text = await replyText(response);
     const body: unknown = JSON.parse(text);
     if (catalog && response.ok) rememberPosCatalogResponse(catalog, response, text, body);
-    return { body };
+    return body;
   } catch (failure) {
     if (wire.abandoned() || wire.timedOut()) throw failure;
     // A refusal needs no body; a success without its answer is a broken connection.
-    if (!response.ok) {
-      const status = statusOfText(response.status, text);
-      return { body: status === response.status ? {} : { error: { message: UNREACHABLE }, turned_away: true }, status };
-    }
+    if (!response.ok) return {};
     throw new TypeError(
       catalog
         ? 'The POS data response was incomplete. Saved data remains available.'

@@ -9,7 +9,6 @@ import { connectDoubles } from '../../subsystems';
 import { page, state } from '../state';
 import { ApiError } from './api-error';
 import { api, type RequestOptions } from './request';
-import { UNREACHABLE } from './request-transport';
 
 /** How the register stands. */
 interface Situation {
@@ -139,13 +138,14 @@ describe('requests', () => {
   });
 
   test('see a deletion through, and take it for done when the second press finds nothing', async () => {
-    const [lost, gone, done] = ['lost', 404, 204];
+    const [lost, gone, done, page] = ['lost', 404, 204, "a Wi-Fi's login page"];
     const unheard = 'The POS server cannot be reached. Check the connection, then try again.';
     const cases: [status: string | number, result: unknown][] = [
       [done, null],
       [lost, unheard],
       [done, null],
       [lost, unheard],
+      [page, 'Request failed.'],
       [gone, null],
       [gone, 'GONE'],
       [503, 'GONE'],
@@ -156,6 +156,7 @@ describe('requests', () => {
       reply = () => {
         if (status === lost) throw new TypeError('Failed to fetch');
         if (status === done) return new Response(null, { status: done });
+        if (status === page) return new Response('<html>', { status: gone });
         return Response.json({ error: { code: 'GONE', message: 'Gone' } }, { status: status as number });
       };
       assert.deepEqual(await outcome('DELETE /api/resources/suppliers/4'), result, `${status}`);
@@ -348,9 +349,6 @@ describe('requests', () => {
     const cases: [request: string, Response, object][] = [
       ['POST /api/orders', refused(409, 'VERSION_CONFLICT'), { status: 409, code: 'VERSION_CONFLICT', message: 'No.' }],
       ['GET /api/x', new Response('<html>', { status: 502 }), { status: 502, message: 'Request failed.', payload: {} }],
-      // A Wi-Fi's login page has nothing to refuse.
-      ['DELETE /api/x', new Response('<html>', { status: 404 }), { status: 502, message: UNREACHABLE }],
-      ['GET /api/x', new Response(null, { status: 401 }), { status: 401, payload: {} }],
       ['GET /api/x', refused(500, 'MYSQL_CLOSED'), { posReadUnavailable: true }],
       ['POST /api/x', refused(500, 'MYSQL_CLOSED'), { posReadUnavailable: undefined }],
       ['POST /api/x', refused(409, 'ORDER_SNAPSHOT_DEFERRED', { 'Retry-After': '120' }), { retryAfterMs: 60_000 }],

@@ -174,7 +174,8 @@ export function recordSearch(rows: readonly ListedRow[]): Pick<ListScreen<Listed
       const text = JSON.stringify(row);
       if (!('phone' in row)) return text;
       // A code such as "24-001" is looked for like a phone.
-      return `${text} ${text.replace(/(\d)[\s().-]+(?=\d)/g, '$1')} ${phoneForms(row.phone)}`;
+      const codes = text.match(/\d+([\s().-]+\d+)+/g) ?? [];
+      return [text, ...codes.map(code => code.replace(/\D/g, '')), phoneForms(row.phone)].join(' ');
     },
     sought: rows.some(row => 'phone' in row) ? soughtPhone : String,
   };

@@ -56,7 +56,7 @@ describe('the pages of the navigation groups', () => {
   test("a search finds any of a record's words, and the download follows it", async t => {
     const data = [
       { id: 1, name: 'Toko Es', city: 'Bandung' },
-      { id: 2, name: 'Kopi Gayo', city: 'Takengon', phone: '+6281255501002' },
+      { id: 2, name: 'Kopi Gayo', city: 'Takengon', code: '24-001', phone: '+6281255501002' },
     ];
     answerRequests(t, { 'GET /api/resources/suppliers': { data } });
     await open('tracking-suppliers', { inventory: { read: true } });
@@ -69,6 +69,7 @@ describe('the pages of the navigation groups', () => {
     };
     assert.deepEqual([find('TAKENGON'), find('takengon '), find('"city"')], [['2'], [], ['1', '2']]);
     assert.deepEqual(find('0812-5550 1002'), ['2'], 'a phone number as people write it');
+    assert.deepEqual(find('24-00'), ['2'], 'a code');
     assert.equal($('.count')!.textContent, '2 record(s)');
     find('es & kopi');
     const address = new URL($<HTMLAnchorElement>('[download]')!.href);

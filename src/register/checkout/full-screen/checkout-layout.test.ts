@@ -239,6 +239,13 @@ test('discounts are told apart as far as the bill allows', () => {
     [{ manual_discount_percent: 10, member_id: 5, discount_total: 15_000 }, [['all', undefined, 15_000]]],
     [{ coupons: [{}], discount_total: 15_000 }, [['code', undefined, 15_000]]],
     [{ checkout_adjustments: { whole_discount_fixed: 500 }, discount_total: 500 }, [['whole', 500, 500]]],
+    [
+      {
+        promotions: [{}, {}],
+        discount_breakdown: [5, 3].map(amount => ({ kind: 'promotion', amount: `${amount}.00` })),
+      },
+      [['promotion', undefined, 8]],
+    ],
     [{}, []],
   ];
   for (const [more, rows] of cases) assert.deepEqual(managed(more), rows, JSON.stringify(more));

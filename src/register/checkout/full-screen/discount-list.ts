@@ -1,6 +1,6 @@
 import { Trash2 } from 'lucide';
 import { alertLine } from '../../../shared/checkout/adjust-panel';
-import { money, sum } from '../../../shared/money/money';
+import { money, readAmount, sum } from '../../../shared/money/money';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
 import type { CheckoutAdjustment, Order } from '../../../shared/records';
@@ -20,7 +20,7 @@ export type ManagedDiscountRow = Partial<Pick<DiscountDetailRow, 'calculation' |
 export function managedDiscountRows(order: Order, policy = order.checkout_adjustments ?? {}): ManagedDiscountRow[] {
   const breakdown = order.discount_breakdown ?? [];
   const amountOf = (...kinds: string[]) =>
-    money(sum(breakdown.filter(({ kind }) => kinds.includes(kind)).map(({ amount }) => amount)));
+    money(sum(breakdown.filter(({ kind }) => kinds.includes(kind)).map(({ amount }) => readAmount(amount))));
   const rows: ManagedDiscountRow[] = [...wholeDiscount(order, policy, amountOf('whole')), ...partialDiscounts(order)];
   const ofMember = amountOf('member', 'birthday');
   if (order.member_id || ofMember) rows.push({ kind: 'member', name: 'Member price', amount: ofMember });
@@ -52,7 +52,7 @@ function partialDiscounts({ lines, discount_breakdown = [] }: Order): ManagedDis
   const percents = new Set(lines.map(line => Number(line.manual_discount_percent)).filter(percent => percent > 0));
   return [...percents].map(percent => {
     const parts = discount_breakdown.filter(({ kind, value }) => kind === 'partial' && Number(value) === percent);
-    const amount = money(sum(parts.map(({ amount }) => amount)));
+    const amount = money(sum(parts.map(({ amount }) => readAmount(amount))));
     return { kind: 'partial', name: 'Partial discount', calculation: 'percentage', value: percent, amount };
   });
 }

@@ -69,9 +69,12 @@ describe('charging the card of somebody who is not on the bill', () => {
 
   test('asks first where the bill costs more then, and leaves it as it was for whoever wants to keep its discount', async t => {
     const priceOf = (member: number | null) => (member === 6 ? 40_000 : 36_000);
+    let isCurrent = true;
+    let isImpatient = false;
     const sent = answerRequests(t, {
       ...reads,
       [CHANGE]() {
+        isCurrent &&= !isImpatient;
         const { member_id } = sent.at(-1)!.body as { member_id: number | null };
         return { data: savedOrder({ member_id, grand_total: priceOf(member_id), update_time: 1000 + sent.length }) };
       },
@@ -80,19 +83,23 @@ describe('charging the card of somebody who is not on the bill', () => {
       ['no', [6, 5], '36000'],
       ['yes', [6], '40000'],
       ['Back', [6, 5], undefined],
+      ['Back at once', [6, 5], undefined],
     ] as const) {
       sent.length = 0;
       state.order = null;
-      let isCurrent = true;
+      isCurrent = true;
+      isImpatient = answer === 'Back at once';
       const opened = { ...payment(true), order: savedOrder({ member_id: 5 }), isCurrent: () => isCurrent };
       const chosen = chooseCard(opened, card, 36_000);
-      await until(() => $('.question'));
-      assert.match($('.question p')!.textContent, /36\.000 → Rp40\.000/);
+      if (!isImpatient) {
+        await until(() => $('.question'));
+        assert.match($('.question p')!.textContent, /36\.000 → Rp40\.000/);
+      }
       if (answer === 'Back') {
         isCurrent = false;
         state.route = 'dashboard';
         closeModal();
-      } else $(`[data-answer="${answer}"]`)!.click();
+      } else $(`[data-answer="${answer}"]`)?.click();
       await chosen;
       const changes = sent.filter(({ request }) => request === CHANGE);
       const changed = changes.map(({ body }) => (body as { member_id: number }).member_id);

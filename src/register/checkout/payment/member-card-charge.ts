@@ -67,10 +67,12 @@ export async function chooseCard(dialog: PaymentDialog, { id, member_id }: CardR
   if (!members.some(member => member.id === owner)) {
     if (!adjustable) throw new Error(tr('Choose a member attached to this table bill.'));
     const bill = await priceAtService(order, { action: 'member', member_id: owner }, isCurrent);
-    if (!bill || !isCurrent()) return;
-    showBill(bill);
-    beginCacheGeneration();
-    if (!(await keepsFormerPrice(dialog, bill))) await reopenPayment(bill, { feesCurrent: true });
+    if (!bill) return;
+    if (isCurrent()) {
+      showBill(bill);
+      beginCacheGeneration();
+    }
+    if (!(await keepsFormerPrice(dialog, bill)) && isCurrent()) await reopenPayment(bill, { feesCurrent: true });
     return;
   }
   field(form, 'member_id')!.value = String(owner);
@@ -90,19 +92,19 @@ export async function chooseCard(dialog: PaymentDialog, { id, member_id }: CardR
 async function keepsFormerPrice({ order, isCurrent }: PaymentDialog, bill: Order): Promise<boolean> {
   const { grand_total, member_id } = order;
   if (covers(Number(grand_total), Number(bill.grand_total))) return false;
-  const isAccepted = await ask({
+  const question = {
     host: $('#modal-root')!,
     tr,
     title: tr('The bill costs more with this card'),
     text: `${tr('Amount due')}: ${idr(grand_total)} → ${idr(bill.grand_total)}. ${tr('The card’s owner becomes the bill’s member, and the discount that it has now goes.')}`,
     yes: tr('Use this card'),
     no: tr('Keep the discount'),
-  });
-  if (isAccepted) return false;
+  };
+  if (isCurrent() && (await ask(question))) return false;
   globalThis.NalvoCheckoutTender?.clearDraft(bill);
   const former = { action: 'member', member_id: Number(member_id) || null } as const;
   if (isCurrent()) return !!(await applyCheckoutAdjustment(bill, former, tr('The discount stays.')));
-  // The question went with the payment, which doesn't come back over another screen.
+  // Who has left the payment has agreed to nothing, and isn't brought back to it.
   await priceAtService(bill, former, () => true).then(
     now => now && takeNewerBill(now),
     ({ message }: Error) => toast(message, 'error'),
