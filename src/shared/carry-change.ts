@@ -1,10 +1,10 @@
+import { changedByOthers } from './requests/refusal';
+
 type Values = Readonly<Record<string, unknown>>;
 type List = readonly unknown[];
 
 /** What tells a row of a list from the others: an id, or what it stands for. */
 export type RowName = (row: never) => unknown;
-
-export const CHANGED_BY_OTHERS = 'Somebody else has changed this. Open it again.';
 
 /** How lists are laid over each other. */
 interface Rules {
@@ -41,7 +41,7 @@ export function carryList<Row>(
   nameOf: (row: Row) => unknown,
 ): Row[] {
   const mixed = () => {
-    throw new Error(CHANGED_BY_OTHERS);
+    throw changedByOthers();
   };
   return carry(before, after, newest, { nameOf: nameOf as RowName, mixed, keepsChanged: true }) as Row[];
 }

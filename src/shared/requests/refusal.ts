@@ -10,9 +10,18 @@ export function isRefusal(failure: unknown): boolean {
   return isSaid && status >= 400 && status < 500 && status !== 408 && status !== 425 && status !== 429;
 }
 
-const GONE_OR_CHANGED = [404, 409, 410];
+const CHANGED = 409;
+const GONE_OR_CHANGED = [404, CHANGED, 410];
+
+/** The page itself has found it, and refuses as the service would. */
+export function changedByOthers(message = 'Somebody else has changed this. Open it again.'): Error {
+  return Object.assign(new Error(message), { status: CHANGED });
+}
 
 /** What the page shows may be old: no answer came, or somebody else has changed or deleted it meanwhile. */
 export function leavesPageOld(failure: unknown): boolean {
-  return !isRefusal(failure) || GONE_OR_CHANGED.includes((failure as { status: number }).status);
+  const { status } = failure as { status?: number };
+  // What the page itself has against a change never left it. Browsers say by a TypeError that a connection broke.
+  if (!status) return failure instanceof TypeError;
+  return !isRefusal(failure) || GONE_OR_CHANGED.includes(status);
 }

@@ -1,5 +1,5 @@
-import { CHANGED_BY_OTHERS, carryList } from '../carry-change';
-import { isRefusal } from '../requests/refusal';
+import { carryList } from '../carry-change';
+import { changedByOthers, isRefusal } from '../requests/refusal';
 import { untouchedFields } from './untouched-fields';
 
 export interface StoredRow {
@@ -108,7 +108,7 @@ export function recordSender<Row extends StoredRow, Fields extends object>(
     for (const name of moving) if (!isTouched(name, fields, readings)) delete body[name];
     const seen = [stored && wordsOf(stored), ...attempts, fields] as Values[];
     if (now && balances.some(name => name in body && hasMoved(name, seen, wordsOf(now) as Values)))
-      throw new Error(CHANGED_BY_OTHERS);
+      throw changedByOthers();
     return send(address, 'PATCH', body as Fields);
   }
 

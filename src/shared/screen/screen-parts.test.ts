@@ -417,14 +417,18 @@ describe('a form in a dialog', () => {
 
   test('has the page below read anew once it closes, if somebody else may have changed that', async () => {
     let reads = 0;
-    let status = 0;
-    const save = () => Promise.reject(Object.assign(new Error('Open it again.'), { status }));
+    let failure: Error;
+    const save = () => Promise.reject(failure);
     const page = { modal, closeModal, tr, showAnew: () => void reads++ };
-    for (const [refusal, expected] of [
-      [422, 0],
-      [409, 1],
-    ] as const) {
-      status = refusal;
+    const cases: [failure: Error, reads: number][] = [
+      [Object.assign(new Error('Too long.'), { status: 422 }), 0],
+      [new Error('These items have other prices.'), 0],
+      [Object.assign(new Error('Open it again.'), { status: 409 }), 1],
+      [new TypeError('Failed to fetch'), 1],
+    ];
+    for (const [thrown, expected] of cases) {
+      failure = thrown;
+      reads = 0;
       const form = formDialog(page, { title: 'Plan', body: html``, submit: 'Save', save });
       form.dispatchEvent(new Event('submit', { cancelable: true }));
       await settled();

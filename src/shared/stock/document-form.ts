@@ -1,6 +1,7 @@
 import { Trash2 } from 'lucide';
 import { html, type Markup, raw } from '../page/html';
 import { icon } from '../page/icon';
+import { changedByOthers } from '../requests/refusal';
 import { type Complaint, formDialog, whileLocked } from '../screen/form-dialog';
 import { ask } from '../screen/layer';
 import type { Services } from '../screen/services';
@@ -90,7 +91,7 @@ function editDocument(options: DocumentForm): void {
         text,
         async send() {
           if (stored && (await isDraftChanged(api, url, stored)))
-            throw new Error(tr('Somebody else has changed this draft. Open it again.'));
+            throw changedByOthers(tr('Somebody else has changed this draft. Open it again.'));
           await api(url, { method: stored ? 'PATCH' : 'POST', body: text });
         },
         wasDone: () => wasSaved(api, { path, listPath, id: stored?.id ?? null, knownIds }, sent),

@@ -138,7 +138,7 @@ describe('the page of member cards', () => {
         cards.push({ ...card, id: 4, name: 'Perak', store_ids: [] });
         isReachable = false;
       }
-      if (!isReachable) throw new Error('Cut off.');
+      if (!isReachable) throw new TypeError('Cut off.');
     });
     await render();
     await edit();
