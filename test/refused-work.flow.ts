@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import type { Order } from '../src/shared/records';
 import { eventually, useProgram } from './program';
-import { askService, openLocalRegister, openRegister } from './register';
+import { askService, openLocalRegister, openRegister, restart, signIn } from './register';
 
 describe('work that the service refuses', () => {
   const program = useProgram();
@@ -78,4 +78,54 @@ describe('work that the service refuses', () => {
       }, changed);
     await eventually(shown, grand_total);
   }
+
+  test('leaves its table to the next cashier, and waits for whoever placed it', async () => {
+    const tablet = await openLocalRegister(program, 'wulan');
+    const { device } = tablet;
+    let { register } = tablet;
+    const TABLE = 10;
+    const order = ([item_id, name, table_id]: readonly [number, string, number]) => {
+      const { state, ticket } = globalThis.operations;
+      const { id: sales_type_id } = ticket.salesTypeRows(state.posData!)[0]!;
+      Object.assign(state.cartMeta, { sales_type_id, channel: 'dine_in', table_id: String(table_id) });
+      state.cart.push({ item_id, name, quantity: 1, unitPrice: 18_000 });
+      return ticket.submitOrder();
+    };
+    const changeTo = async (person: string) => {
+      await register.getByRole('link', { name: 'Cashier settings' }).click();
+      const question = register.locator('[data-sign-out-confirm]');
+      // What is on its way goes first.
+      await eventually(async () => {
+        const press = () => register.locator('#register-sign-out').click({ timeout: 500 });
+        // The question may come meanwhile.
+        if (!(await question.isVisible())) await press().catch(() => undefined);
+        return question.isVisible();
+      }, true);
+      await question.click();
+      await signIn(program, register, person);
+      await register.waitForFunction(() => globalThis.operations.state.offlineMode.localFirst);
+    };
+    const atTable = async () => {
+      const bills = await askService<Order[]>(program, 'GET', '/api/orders?store_id=1&flow=open');
+      return bills.filter(({ table_id }) => table_id === TABLE).map(({ lines }) => lines.map(line => line.item_name));
+    };
+
+    await device.locator('#no-network').check();
+    await register.evaluate(order, [5, 'Espresso', TABLE] as const);
+    const fail = { status: 422, code: 'SOLD_OUT', message: 'This is sold out.' };
+    program.sandbox.addFault({ match: '^POST /api/orders$', fail, times: 1 });
+    await device.locator('#no-network').uncheck();
+    await register.locator('[data-offline-status-toggle]').getByText('SYNC ISSUE').waitFor();
+
+    await changeTo('dewi');
+    register = await restart(device);
+    await register.evaluate(order, [3, 'Cappuccino', TABLE] as const);
+    await eventually(atTable, [['Cappuccino']]);
+
+    await changeTo('wulan');
+    await register.locator('[data-offline-status-toggle]').click();
+    await register.getByRole('button', { name: 'Back to a ticket' }).click();
+    await register.locator('.ticket-line', { hasText: 'Espresso' }).waitFor();
+    assert.deepEqual(await atTable(), [['Cappuccino']]);
+  });
 });
