@@ -9,7 +9,7 @@ test('an evening hour that is typed as four digits is the one that was typed, al
   takeTypedTimes();
   const [time, moment] = document.querySelectorAll('input');
   // What the browser makes of the first three digits, or of the whole text.
-  const cases: [field: HTMLInputElement, made: string, keys: string, value: string][] = [
+  const cases: [field: HTMLInputElement, made: string, keys: string, value: string, former?: string][] = [
     [time!, '02:03', '20:30', '20:30'],
     [time!, '', '2200', '22:00'],
     [time!, '14:03', '2030', '20:30'],
@@ -19,12 +19,16 @@ test('an evening hour that is typed as four digits is the one that was typed, al
     [time!, '10:20', '2015', '10:20'],
     [moment!, '2027-01-02T02:00', '2000', '2027-01-02T20:00'],
     [moment!, '0202-01-02T09:15', '2027', '0202-01-02T09:15'],
+    [moment!, '0202-01-02T14:02', '2027', '0202-01-02T14:02', '2026-01-02T14:02'],
     [moment!, '2026-01-22T10:00', '2211', '2026-01-22T10:00'],
   ];
-  for (const [field, made, keys, value] of cases) {
+  for (const [field, made, keys, value, former = ''] of cases) {
     field.dispatchEvent(new Event('focusin', { bubbles: true }));
-    field.value = made;
-    for (const key of keys) field.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+    field.value = former;
+    for (const key of keys) {
+      field.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+      if (key === keys[0] && field.value === former) field.value = made;
+    }
     assert.equal(field.value, value, keys);
   }
 });

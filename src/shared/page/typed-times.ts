@@ -8,6 +8,8 @@ const LATE = /^(00|2[0-3])([0-5]\d)$/;
  */
 export function takeTypedTimes(): void {
   let typed = '';
+  /** The time before these digits. */
+  let former: string | undefined;
   for (const turn of ['focusin', 'pointerdown']) document.addEventListener(turn, () => (typed = ''), true);
   document.addEventListener(
     'keydown',
@@ -18,10 +20,12 @@ export function takeTypedTimes(): void {
       typed = /^\d$/.test(key) ? typed + key : '';
       const [, hour, minute] = LATE.exec(typed) ?? [];
       const [, day = '', made] = /^(.+T)?(..:..)/.exec(field.value) ?? [];
+      if (typed.length === 1) former = made;
       // Years and minutes have such digits, too. Only those of an hour have changed the time: "203" made 02:03 or 14:03.
-      const isHour = made
-        ? `${Number(made.slice(0, 2)) % 12}${made.slice(3)}` === typed.slice(0, 3)
-        : field.type === 'time';
+      const isHour =
+        made && (made !== former || !day)
+          ? `${Number(made.slice(0, 2)) % 12}${made.slice(3)}` === typed.slice(0, 3)
+          : field.type === 'time';
       if (!hour || !isHour) return;
       event.preventDefault();
       field.value = `${day}${hour}:${minute}`;
