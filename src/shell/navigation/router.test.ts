@@ -121,19 +121,6 @@ describe('the router', () => {
     assert.deepEqual(seen, ['renderTeam', 'Loading…']);
   });
 
-  test('without a network, a page of the office that is read anew stays as it was', async () => {
-    const fail = () => {
-      throw new TypeError('Failed to fetch');
-    };
-    await go('#team');
-    renders['renderTeam'] = fail;
-    await go('#team', true);
-    assert.equal(shown(), 'renderTeam');
-    renders['renderOrders'] = fail;
-    await go('#orders');
-    assert.match(shown(), /could not load/);
-  });
-
   test('another page of the office is read anew now and then, but for the menu, whose changes are told', async t => {
     t.mock.timers.enable({ apis: ['Date'], now: Date.now() + 60_000 });
     const kept = () => Object.keys(state.cache);

@@ -127,7 +127,7 @@ async function drawScreen(screen: Route, navigation: Navigation): Promise<void> 
   if (isReadAnew) host.style.minHeight = `${host.offsetHeight}px`;
   const endLoading = showsLoaded || isReadAnew ? () => {} : loading(changesView);
   const view = toRegister ? `${state.storeId} ${state.posView}` : '';
-  const staysInSight = isReadAnew ? host.firstChild === shown : !!view && view === shownView;
+  const staysInSight = !!view && view === shownView;
   shownPlace = '';
   shownView = '';
   endLastLoading = endLoading;
@@ -157,9 +157,8 @@ async function drawScreen(screen: Route, navigation: Navigation): Promise<void> 
   } catch (failure) {
     if (run !== page.routeRequest) return;
     if (staysInSight && offline.offlineNetworkFailure(failure)) {
-      // An old floor or list is better than none; it is read again as soon as something changes.
+      // An old floor is better than none; it is read again as soon as something changes.
       complete(run, host);
-      shownPlace = place;
       shownView = view;
       toast((failure as Error).message, 'error');
     } else showFailure(run, host, failure as ApiError);
