@@ -1,4 +1,4 @@
-import { leavesPageOld } from '../../shared/requests/refusal';
+import { isRefusal, leavesPageOld } from '../../shared/requests/refusal';
 import { type FormRecord, recordSender, type SentRecord, type StoredRow } from '../../shared/screen/record-saver';
 import { untouchedFields } from '../../shared/screen/untouched-fields';
 import { afterDialogs } from '../dialogs/dialogs';
@@ -28,7 +28,8 @@ export async function save<Saved = unknown>(url: string, { fields, done, ...opti
     ...(fields && { body: JSON.stringify(fields) }),
     ...options,
   }).catch(failure => {
-    if (options.method === 'DELETE') lookAgainAfter(failure);
+    // Without an answer, the row has been looked for already.
+    if (options.method === 'DELETE' && isRefusal(failure)) lookAgainAfter(failure);
     throw failure;
   });
   beginCacheGeneration();
