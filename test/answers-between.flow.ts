@@ -3,7 +3,7 @@ import { describe, test } from 'node:test';
 import type { Frame, Page } from 'playwright-core';
 import type { Order } from '../src/shared/records';
 import { eventually, useProgram } from './program';
-import { askService, openLocalRegister, openRegister, placeOrder, serviceRows } from './register';
+import { askService, openLocalRegister, openRegister, orderOneMore, placeOrder, serviceRows } from './register';
 
 /** What a Wi-Fi's login page or an office's proxy answers with, and whether to one request only. */
 const WAYS: [status: number, isOnce?: true][] = [[403, true], [403], [404], [401], [511], [200]];
@@ -35,14 +35,6 @@ describe('what a tablet has saved, when somebody in between answers', () => {
     register.evaluate(async id => {
       const body = JSON.stringify({ method_key: 'cash', amount: 10_000, tendered_amount: 10_000 });
       await globalThis.operations.api(`/api/orders/${id}/payments`, { method: 'POST', body });
-    }, id);
-  const orderOneMore = (register: Frame, { id }: Order) =>
-    register.evaluate(async id => {
-      const { state, ticket } = globalThis.operations;
-      state.cashierProfile!.print_rules.auto_kitchen_ticket_after_approval = false;
-      Object.assign(state, { order: state.posData!.orders.find(bill => bill.id === id), editingOrderId: id });
-      state.cart.push({ item_id: 5, name: 'Espresso', quantity: 1, unitPrice: 18_000 });
-      await ticket.submitOrder();
     }, id);
   /** How many were refused, and how many wait. */
   const sendNow = (register: Frame) =>

@@ -3,7 +3,7 @@ import { describe, test } from 'node:test';
 import type { Frame } from 'playwright-core';
 import type { Order, PosData } from '../src/shared/records';
 import { eventually, useProgram } from './program';
-import { askService, openLocalRegister, openRegister, serviceRows, startTicket } from './register';
+import { askService, openLocalRegister, openRegister, orderOneMore, serviceRows, startTicket } from './register';
 
 describe('cash that was taken without a network, for a bill that others have changed', () => {
   const program = useProgram();
@@ -30,14 +30,6 @@ describe('cash that was taken without a network, for a bill that others have cha
       const body = JSON.stringify({ method_key: 'cash', amount, tendered_amount: amount });
       await api(`/api/orders/${id}/payments`, { method: 'POST', body });
       return amount;
-    }, id);
-  const orderOneMore = (register: Frame, { id }: Order) =>
-    register.evaluate(async id => {
-      const { state, ticket } = globalThis.operations;
-      state.cashierProfile!.print_rules.auto_kitchen_ticket_after_approval = false;
-      Object.assign(state, { order: state.posData!.orders.find(bill => bill.id === id), editingOrderId: id });
-      state.cart.push({ item_id: 5, name: 'Espresso', quantity: 1, unitPrice: 18_000 });
-      await ticket.submitOrder();
     }, id);
   const knows = (register: Frame, id: number) =>
     register.waitForFunction(id => globalThis.operations.state.posData?.orders.some(bill => bill.id === id), id);

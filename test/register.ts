@@ -1,6 +1,6 @@
 import type { Frame, Page } from 'playwright-core';
 import { SETTLED_AFTER_MS } from '../src/shared/page/steady-list';
-import type { CashierProfile } from '../src/shared/records';
+import type { CashierProfile, Order } from '../src/shared/records';
 import { PATIENCE } from '../tools/testing/until';
 import type { Program, Tablet } from './program';
 
@@ -102,6 +102,17 @@ export async function placeOrder(register: Frame, note: string): Promise<string>
     rules.auto_kitchen_ticket_after_approval = prints;
     return clientId;
   });
+}
+
+/** Adds an espresso to a bill that the register knows. */
+export function orderOneMore(register: Frame, { id }: Pick<Order, 'id'>): Promise<void> {
+  return register.evaluate(async id => {
+    const { state, ticket } = globalThis.operations;
+    state.cashierProfile!.print_rules.auto_kitchen_ticket_after_approval = false;
+    Object.assign(state, { order: state.posData!.orders.find(bill => bill.id === id), editingOrderId: id });
+    state.cart.push({ item_id: 5, name: 'Espresso', quantity: 1, unitPrice: 18_000 });
+    await ticket.submitOrder();
+  }, id);
 }
 
 /** A ticket with one product and this memo, in the catalog. */
