@@ -81,6 +81,15 @@ describe('the dialog', () => {
     assert.ok(isShown());
   });
 
+  test('a double-click on what brings its next, shorter page leaves it open', () => {
+    modal({ title: 'Point activity', body });
+    act(find('.modal-head'), 'click', { detail: 1 });
+    modal({ title: 'Point activity', body });
+    act(backdrop(), 'pointerdown', { isPrimary: true, button: 0 });
+    act(backdrop(), 'click', { detail: 2 });
+    assert.ok(isShown());
+  });
+
   test('a quick press elsewhere counts, also where the browser takes it for a double tap', () => {
     followFingers();
     const tap = (button: Element, clientX: number) => {

@@ -133,7 +133,8 @@ function closeOnOutsidePress(backdrop: HTMLElement): void {
   });
 
   backdrop.addEventListener('click', event => {
-    if (event.target !== backdrop) return;
+    // The second press of a double-click was meant for what lay there, such as "Older" above a shorter last page.
+    if (event.target !== backdrop || event.detail > 1) return;
     const slipped = startedOutside === false;
     startedOutside = undefined;
     if (slipped) return;
