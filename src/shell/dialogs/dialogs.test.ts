@@ -142,6 +142,25 @@ describe('the dialog', () => {
     }
   });
 
+  test('whoever goes on tapping quickly is heard soon', () => {
+    followFingers();
+    const tap = (timeStamp: number) => {
+      for (const type of ['pointerdown', 'click']) {
+        const finger = { button: 0, clientX: 0, clientY: 0, detail: 1, pointerId: timeStamp, pointerType: 'touch' };
+        const event = Object.assign(new Event(type, { bubbles: true }), finger);
+        Object.defineProperty(event, 'timeStamp', { value: timeStamp });
+        (document.querySelector('.modal-close') ?? find('#opener')).dispatchEvent(event);
+      }
+    };
+    tap(8000);
+    modal({ title: 'Item', body });
+    const shown = [8200, 8400, 8700].map(at => {
+      tap(at);
+      return isShown();
+    });
+    assert.deepEqual(shown, [true, true, false]);
+  });
+
   test('a press beside it closes it; one that slips out of it does not', () => {
     modal({ title: 'Item', body });
     press(find('[name="name"]'), backdrop());
