@@ -1,6 +1,6 @@
 import type { DialogOptions } from '../../shell/dialogs/dialogs';
 import { html, type Markup, nodesOf, raw } from '../page/html';
-import { leavesPageOld } from '../requests/refusal';
+import { isRefusal, leavesPageOld } from '../requests/refusal';
 import { complaintAbout, type FormField, isWrong } from './field-complaint';
 import { bindFields, clearFieldError, showFieldError } from './fields';
 import { ask, lockControls } from './layer';
@@ -52,7 +52,7 @@ interface Dialog<Result> {
   onClose?: () => void;
   /** Some of it may be saved, whatever the failure says. */
   isHalfSaved?: () => boolean;
-  /** In place of the page's own: reads what is below anew. */
+  /** In place of the page's own: reads what is below anew, also when no answer came. */
   showAnew?: () => unknown;
   /** Changes of the form that wait outside its fields: closing asks about them, too. */
   draft?: (form: HTMLFormElement) => ReturnType<NonNullable<DialogOptions['draft']>>;
@@ -130,7 +130,7 @@ const watchedPart = (dialog: Element): Element => dialog.closest('.modal-backdro
 async function submitForm<Result>(
   dialog: Element,
   form: HTMLFormElement,
-  { busy, concerns, check, save, saved }: Dialog<Result> & Saving<Result>,
+  { busy, concerns, check, save, saved, showAnew }: Dialog<Result> & Saving<Result>,
   { tr, closeModal }: Page,
 ): Promise<void> {
   if (dialog.getAttribute('aria-busy')) return;
@@ -157,13 +157,16 @@ async function submitForm<Result>(
     if (form.isConnected) closeModal();
     saved?.(result);
   } catch (failure) {
-    if (leavesPageOld(failure)) overOldPage.add(dialog);
+    if (showAnew ? leavesPageOld(failure) : isSaidToBeOld(failure)) overOldPage.add(dialog);
     unlock();
     if (button) button.textContent = label;
     showFailure(dialog, tr((failure as Error).message));
     if (isSignedOut(failure)) dialog.querySelector('.form-failure')?.append(nodesOf(signInLink(tr)));
   }
 }
+
+/** Where no answer came, the page below couldn't be read either, and would give way to an error. */
+const isSaidToBeOld = (failure: unknown): boolean => isRefusal(failure) && leavesPageOld(failure);
 
 export const isSignedOut = (failure: unknown): boolean => (failure as { status?: number }).status === 401;
 
@@ -191,7 +194,7 @@ export async function whileLocked(dialog: Element, tr: Services['tr'], work: () 
     await work();
     return true;
   } catch (failure) {
-    if (leavesPageOld(failure)) overOldPage.add(dialog);
+    if (isSaidToBeOld(failure)) overOldPage.add(dialog);
     unlock();
     showFailure(dialog, tr((failure as Error).message));
     return false;

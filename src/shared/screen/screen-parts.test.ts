@@ -420,16 +420,24 @@ describe('a form in a dialog', () => {
     let failure: Error;
     const save = () => Promise.reject(failure);
     const page = { modal, closeModal, tr, showAnew: () => void reads++ };
-    const cases: [failure: Error, reads: number][] = [
+    const cases: [failure: Error, reads: number, showAnew?: () => void][] = [
       [Object.assign(new Error('Too long.'), { status: 422 }), 0],
       [new Error('These items have other prices.'), 0],
       [Object.assign(new Error('Open it again.'), { status: 409 }), 1],
-      [new TypeError('Failed to fetch'), 1],
+      // The line may still be cut: what was there stays, unless the form reads it in a way of its own.
+      [new TypeError('Failed to fetch'), 0],
+      [new TypeError('Failed to fetch'), 1, page.showAnew],
     ];
-    for (const [thrown, expected] of cases) {
+    for (const [thrown, expected, showAnew] of cases) {
       failure = thrown;
       reads = 0;
-      const form = formDialog(page, { title: 'Plan', body: html``, submit: 'Save', save });
+      const form = formDialog(page, {
+        title: 'Plan',
+        body: html``,
+        submit: 'Save',
+        save,
+        ...(showAnew && { showAnew }),
+      });
       form.dispatchEvent(new Event('submit', { cancelable: true }));
       await settled();
       assert.equal(reads, 0);

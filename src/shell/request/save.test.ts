@@ -64,6 +64,7 @@ describe('a saved change', () => {
       [404, false, 1],
       [422, false, 0],
       [404, true, 1],
+      [503, false, 0],
     ];
     for (const [status, opens, expected] of cases) {
       reads = 0;

@@ -28,8 +28,7 @@ export async function save<Saved = unknown>(url: string, { fields, done, ...opti
     ...(fields && { body: JSON.stringify(fields) }),
     ...options,
   }).catch(failure => {
-    // Without an answer, the row has been looked for already.
-    if (options.method === 'DELETE' && isRefusal(failure)) lookAgainAfter(failure);
+    if (options.method === 'DELETE') lookAgainAfter(failure);
     throw failure;
   });
   beginCacheGeneration();
@@ -79,7 +78,10 @@ export function toldSender<Row extends StoredRow, Fields extends object>(
     untouched,
   );
   return async fields => {
-    const row = await send(fields);
+    const row = await send(fields).catch(failure => {
+      if (leavesPageOld(failure)) lookAgain();
+      throw failure;
+    });
     beginCacheGeneration();
     toast(done);
     return row;
@@ -93,7 +95,12 @@ export function showAnew(): void {
 
 /** For a change that failed outside a form: what somebody else has changed or deleted shows as it is now. */
 export function lookAgainAfter(failure: unknown): void {
-  if (!leavesPageOld(failure)) return;
+  // Without an answer, the page couldn't be read either, and would give way to an error.
+  if (isRefusal(failure) && leavesPageOld(failure)) lookAgain();
+}
+
+/** For what may be there all the same: whoever closes the form to look finds the page as it is by then. */
+export function lookAgain(): void {
   const notReadSince = noteRoute();
   afterDialogs(() => {
     if (notReadSince()) showAnew();

@@ -67,6 +67,7 @@ export async function openEmployeeEditor(id?: number | null, { driver = false } 
     bind: typed => bindOutlets(typed, person, all.find(({ id }) => id === state.boot!.user.id)?.store_ids ?? []),
     check: typed => complaintAbout(typed, person),
     saver: typed => employeeSaver(typed, { all, person, isDriver }),
+    showAnew: () => route(true),
     saved({ employee, pin, isPinLost }) {
       if (pin) showPin(employee.name, pin);
       else if (isPinLost) askForPin(employee);

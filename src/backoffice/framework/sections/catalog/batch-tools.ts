@@ -2,10 +2,11 @@ import { ChevronDown } from 'lucide';
 import type { CategoryTreeRow } from '../../../../shared/catalog/category-tree';
 import { html, type Markup, raw } from '../../../../shared/page/html';
 import { icon } from '../../../../shared/page/icon';
+import { leavesPageOld } from '../../../../shared/requests/refusal';
 import { toast } from '../../../../shell/dialogs/notices';
 import { $ } from '../../../../shell/dom';
 import { resource } from '../../../../shell/request/request-cache';
-import { lookAgainAfter } from '../../../../shell/request/save';
+import { lookAgain } from '../../../../shell/request/save';
 import { state } from '../../../../shell/state';
 import { tr } from '../../../../shell/texts/language';
 import { products } from '../../../../subsystems';
@@ -86,6 +87,6 @@ async function begin(action: BatchAction, chosen: number[], categories: readonly
     await applyCatalogBatch(chosen, action);
   } catch (failure) {
     toast(tr((failure as Error).message), 'error');
-    lookAgainAfter(failure);
+    if (leavesPageOld(failure)) lookAgain();
   }
 }

@@ -405,8 +405,6 @@ describe('the lists of the catalog', () => {
     $('#dialog-form')!.dispatchEvent(new Event('submit', { bubbles: true, cancelable: true }));
     await until(() => !$('#dialog-form') || !$<HTMLElement>('.form-failure')!.hidden);
     assert.ok($('#dialog-form'));
-    rows['items'] = items(3);
     closeModal();
-    await until(() => shown().length === 3);
   });
 });
