@@ -15,13 +15,14 @@ export async function readBranding(): Promise<Branding> {
   return (await api<ReplyTo<'GET /api/branding'>>(`/api/branding?store_id=${state.storeId}`)).data;
 }
 
-const underWay = new Map<LogoScope, AbortController>();
+const underWay = new Map<string, AbortController>();
 
-/** What was chosen last is the logo: a larger one that is still on its way would arrive after it. */
+/** What was chosen last is the outlet's logo: a larger one that is still on its way would arrive after it. */
 export function uploadLogo(scope: LogoScope, image: File): Promise<unknown> {
-  underWay.get(scope)?.abort();
+  const place = `${scope} ${state.storeId}`;
+  underWay.get(place)?.abort();
   const stop = new AbortController();
-  underWay.set(scope, stop);
+  underWay.set(place, stop);
   const body = new FormData();
   body.set('scope', scope);
   body.set('store_id', String(state.storeId));

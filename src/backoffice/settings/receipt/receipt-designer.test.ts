@@ -63,8 +63,13 @@ describe('the receipt designer', () => {
     );
   });
 
-  test('a logo that is still on its way gives way to the one chosen last', async t => {
-    const answers = [() => new Promise<object>(() => {}), async () => ({ data: {} })];
+  test("a logo that is still on its way gives way to the outlet's next one, and not to another outlet's", async t => {
+    let arrive = (_reply: object) => {};
+    const answers = [
+      () => new Promise<object>(done => (arrive = done)),
+      () => new Promise<object>(() => {}),
+      async () => ({ data: {} }),
+    ];
     answerRequests(t, { 'POST /api/branding/logo': () => answers.shift()!() });
     const told: string[] = [];
     const choose = (name: string) =>
@@ -72,11 +77,17 @@ describe('the receipt designer', () => {
         () => told.push(name),
         failure => told.push((failure as Error).message),
       );
+    const { storeId } = state;
+    state.storeId = 8;
+    void choose('other outlet.png');
+    await settled();
+    state.storeId = storeId;
     void choose('wrong.jpg');
     await settled();
     await choose('right.png');
+    arrive({ data: {} });
     await settled();
-    assert.deepEqual(told, ['right.png']);
+    assert.deepEqual(told, ['right.png', 'other outlet.png']);
   });
 
   test('the names on a receipt are those of its print template, beside all else that is set there', async t => {
