@@ -18,10 +18,14 @@ export function changedByOthers(message = 'Somebody else has changed this. Open 
   return Object.assign(new Error(message), { status: CHANGED });
 }
 
-/** What the page shows may be old: no answer came, or somebody else has changed or deleted it meanwhile. */
+/** Somebody else has changed or deleted it meanwhile: the page shows what was there before. */
+export function isOutdated(failure: unknown): boolean {
+  return isRefusal(failure) && GONE_OR_CHANGED.includes((failure as { status: number }).status);
+}
+
+/** What the page shows may be old: so it is, or no answer came, and the change may be there all the same. */
 export function leavesPageOld(failure: unknown): boolean {
-  const { status } = failure as { status?: number };
+  if (isRefusal(failure)) return isOutdated(failure);
   // What the page itself has against a change never left it. Browsers say by a TypeError that a connection broke.
-  if (!status) return failure instanceof TypeError;
-  return !isRefusal(failure) || GONE_OR_CHANGED.includes(status);
+  return !!(failure as { status?: number }).status || failure instanceof TypeError;
 }

@@ -1,6 +1,6 @@
 import type { DialogOptions } from '../../shell/dialogs/dialogs';
 import { html, type Markup, nodesOf, raw } from '../page/html';
-import { isRefusal, leavesPageOld } from '../requests/refusal';
+import { isOutdated, leavesPageOld } from '../requests/refusal';
 import { complaintAbout, type FormField, isWrong } from './field-complaint';
 import { bindFields, clearFieldError, showFieldError } from './fields';
 import { ask, lockControls } from './layer';
@@ -157,16 +157,14 @@ async function submitForm<Result>(
     if (form.isConnected) closeModal();
     saved?.(result);
   } catch (failure) {
-    if (showAnew ? leavesPageOld(failure) : isSaidToBeOld(failure)) overOldPage.add(dialog);
+    // Without an answer, the page below couldn't be read either, and would give way to an error.
+    if (showAnew ? leavesPageOld(failure) : isOutdated(failure)) overOldPage.add(dialog);
     unlock();
     if (button) button.textContent = label;
     showFailure(dialog, tr((failure as Error).message));
     if (isSignedOut(failure)) dialog.querySelector('.form-failure')?.append(nodesOf(signInLink(tr)));
   }
 }
-
-/** Where no answer came, the page below couldn't be read either, and would give way to an error. */
-const isSaidToBeOld = (failure: unknown): boolean => isRefusal(failure) && leavesPageOld(failure);
 
 export const isSignedOut = (failure: unknown): boolean => (failure as { status?: number }).status === 401;
 
@@ -194,7 +192,7 @@ export async function whileLocked(dialog: Element, tr: Services['tr'], work: () 
     await work();
     return true;
   } catch (failure) {
-    if (isSaidToBeOld(failure)) overOldPage.add(dialog);
+    if (isOutdated(failure)) overOldPage.add(dialog);
     unlock();
     showFailure(dialog, tr((failure as Error).message));
     return false;

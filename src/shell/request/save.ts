@@ -1,4 +1,4 @@
-import { isRefusal, leavesPageOld } from '../../shared/requests/refusal';
+import { isOutdated, leavesPageOld } from '../../shared/requests/refusal';
 import { type FormRecord, recordSender, type SentRecord, type StoredRow } from '../../shared/screen/record-saver';
 import { untouchedFields } from '../../shared/screen/untouched-fields';
 import { afterDialogs } from '../dialogs/dialogs';
@@ -96,7 +96,7 @@ export function showAnew(): void {
 /** For a change that failed outside a form: what somebody else has changed or deleted shows as it is now. */
 export function lookAgainAfter(failure: unknown): void {
   // Without an answer, the page couldn't be read either, and would give way to an error.
-  if (isRefusal(failure) && leavesPageOld(failure)) lookAgain();
+  if (isOutdated(failure)) lookAgain();
 }
 
 /** For what may be there all the same: whoever closes the form to look finds the page as it is by then. */

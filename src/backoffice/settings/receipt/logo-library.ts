@@ -15,11 +15,12 @@ export async function readBranding(): Promise<Branding> {
   return (await api<ReplyTo<'GET /api/branding'>>(`/api/branding?store_id=${state.storeId}`)).data;
 }
 
-const underWay = new Map<string, AbortController>();
+/** By outlet, and for the company. */
+const underWay = new Map<unknown, AbortController>();
 
-/** What was chosen last is the outlet's logo: a larger one that is still on its way would arrive after it. */
+/** What was chosen last is the logo: a larger one that is still on its way would arrive after it. */
 export function uploadLogo(scope: LogoScope, image: File): Promise<unknown> {
-  const place = `${scope} ${state.storeId}`;
+  const place = scope === 'store' ? state.storeId : scope;
   underWay.get(place)?.abort();
   const stop = new AbortController();
   underWay.set(place, stop);
