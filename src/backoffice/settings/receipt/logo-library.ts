@@ -16,20 +16,24 @@ export async function readBranding(): Promise<Branding> {
 }
 
 /** By outlet, and for the company. */
-const underWay = new Map<unknown, AbortController>();
+const uploads = new Map<unknown, AbortController[]>();
 
-/** What was chosen last is the logo: a larger one that is still on its way would arrive after it. */
+/** What was chosen last is the logo, unless it is refused: a larger one that is still on its way would arrive after it. */
 export function uploadLogo(scope: LogoScope, image: File): Promise<unknown> {
   const place = scope === 'store' ? state.storeId : scope;
-  underWay.get(place)?.abort();
+  const earlier = uploads.get(place) ?? [];
   const stop = new AbortController();
-  underWay.set(place, stop);
+  uploads.set(place, [...earlier, stop]);
   const body = new FormData();
   body.set('scope', scope);
   body.set('store_id', String(state.storeId));
   body.set('image', image);
   const { signal } = stop;
-  return sendChange('/api/branding/logo', { method: 'POST', body, signal }).catch(failure => {
+  const taken = (reply: unknown) => {
+    for (const upload of earlier) upload.abort();
+    return reply;
+  };
+  return sendChange('/api/branding/logo', { method: 'POST', body, signal }).then(taken, failure => {
     // Of the logo, only the later choice tells.
     if (signal.aborted) return new Promise(() => {});
     throw failure;

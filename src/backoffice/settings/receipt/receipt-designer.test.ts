@@ -65,11 +65,9 @@ describe('the receipt designer', () => {
 
   test("a logo that is still on its way gives way to the outlet's next one, and not to another outlet's", async t => {
     let arrive = (_reply: object) => {};
-    const answers = [
-      () => new Promise<object>(done => (arrive = done)),
-      () => new Promise<object>(() => {}),
-      async () => ({ data: {} }),
-    ];
+    const slow = () => new Promise<object>(done => (arrive = done));
+    const refused = async () => Response.json({ error: { message: 'Too large.' } }, { status: 422 });
+    const answers = [slow, () => new Promise<object>(() => {}), async () => ({ data: {} }), slow, refused];
     answerRequests(t, { 'POST /api/branding/logo': () => answers.shift()!() });
     const told: string[] = [];
     const choose = (name: string) =>
@@ -88,6 +86,13 @@ describe('the receipt designer', () => {
     arrive({ data: {} });
     await settled();
     assert.deepEqual(told, ['right.png', 'other outlet.png']);
+
+    void choose('good.png');
+    await settled();
+    await choose('large.png');
+    arrive({ data: {} });
+    await settled();
+    assert.deepEqual(told.slice(2), ['Too large.', 'good.png'], 'what is refused takes no place');
   });
 
   test('the names on a receipt are those of its print template, beside all else that is set there', async t => {
