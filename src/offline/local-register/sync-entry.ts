@@ -57,7 +57,7 @@ export async function sendEntry(entry: Entry, { request, isCurrent }: Sender): P
       offlineReplay: true,
       timeoutMs: GIVE_UP_AFTER_MS,
     });
-  const { data } = there ? { data: there } : await untilHeard(id, send);
+  const { data } = there ? { data: there } : await untilHeard(entry, send);
   if (entry.kind === 'mutation' && !there) {
     noteTaken(entry.change);
     noteBrought(entry.change, data as Partial<Order> | undefined);

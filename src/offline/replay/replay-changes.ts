@@ -126,7 +126,9 @@ async function sendChange(run: ReplayRun, entry: StoredMutation): Promise<void> 
       'X-Nalvo-Offline-Captured-At': String(entry.capturedAt),
     },
   };
-  const reply = await untilHeard(entry.mutationId, () => run.request<Reply>(path, options));
+  const reply = await untilHeard({ kind: 'mutation', id: entry.mutationId, change: entry }, () =>
+    run.request<Reply>(path, options),
+  );
   if (!reply?.data && TELLS_MORE.test(entry.request.path))
     throw new TypeError('The synchronization reply was incomplete. The saved command will retry.');
   noteTaken(entry);

@@ -4,7 +4,7 @@ import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
 import { keepInCopy } from '../copy/lagging-copy';
 import { offlineQueuedMutations, offlineQueuedOrders, setRefused } from '../device-queues';
-import { refusedBill } from '../saved-entries';
+import { type Entry, refusedBill } from '../saved-entries';
 import { offlinePendingCount } from '../status/offline-status';
 import { type Failure, reasonOf } from './change-life';
 import { noteApprovalOf } from './lines-put-right';
@@ -50,11 +50,12 @@ export async function untriedOrders({ tried }: ReplayRun): Promise<StoredOrder[]
 }
 
 async function sendOrder(run: ReplayRun, entry: StoredOrder): Promise<void> {
+  const saved: Entry = { kind: 'order', id: entry.clientId, order: entry };
   try {
-    if (await untilHeard(entry.clientId, () => replayLegacyOfflineOrder(entry, run))) run.syncedOrders += 1;
+    if (await untilHeard(saved, () => replayLegacyOfflineOrder(entry, run))) run.syncedOrders += 1;
   } catch (thrown) {
     if (isDeviceFailure(thrown)) throw thrown;
-    const failure = await answerAbout({ kind: 'order', id: entry.clientId, order: entry }, thrown as Failure);
+    const failure = await answerAbout(saved, thrown as Failure);
     if (blocksRun(run, failure)) return noteFailedTry(entry.clientId, failure);
     const message = reasonOf(failure) || 'The server rejected this offline order.';
     await setRefused('order', entry.clientId, message);

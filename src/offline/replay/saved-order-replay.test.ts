@@ -129,6 +129,21 @@ describe('sending saved work', () => {
     assert.equal(state.offlineMode.active, false);
   });
 
+  test('an order that a firewall turns away holds up no other, also when it got no answer before', async () => {
+    saveOrder(1);
+    saveOrder(2);
+    const { fetch: send } = globalThis;
+    let tries = 0;
+    globalThis.fetch = async (url, options) => {
+      if (!String(options?.body).includes(clientId(1))) return send(url, options);
+      if (!tries++) throw new TypeError('Failed to fetch');
+      return new Response('<html>', { status: 403 });
+    };
+    for (let run = 0; run < 2; run++) await syncOfflineOrders({ force: true });
+    const left = device.orders.map(({ clientId, refused }) => [clientId, !!refused]);
+    assert.deepEqual(left, [[clientId(1), true]]);
+  });
+
   test('says in one language why somebody may not send it, and who can help', async () => {
     globalThis.VezERIR18a = { lang: 'id', t: (text: string) => `(${text})` } as never;
     saveOrder(1);

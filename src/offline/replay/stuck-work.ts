@@ -35,8 +35,10 @@ function reasonIn({ status, code }: Failure): string | undefined {
 }
 
 /** Sends saved work. It may have been done until an answer says otherwise: the network can go meanwhile, or the app end. */
-export async function untilHeard<Reply>(id: string, send: () => Promise<Reply>): Promise<Reply> {
+export async function untilHeard<Reply>(entry: Entry, send: () => Promise<Reply>): Promise<Reply> {
+  const { id } = entry;
   const wasUnheard = isUnheard(id);
+  const comesOnce = !mayComeTwice(entry);
   noteUnheardRetry(id);
   if (!posNetworkDisconnected()) noteUnheard(id);
   try {
@@ -46,7 +48,7 @@ export async function untilHeard<Reply>(id: string, send: () => Promise<Reply>):
     const isUndone = !!reasonIn(failure) || neverArrived(failure) || isTurnedAway(failure);
     if (isRefused(failure) || (isUndone && !wasUnheard)) noteUndone(id);
     // A firewall may dislike what somebody wrote: it turns away this one alone, for ever, and nothing has to wait for it.
-    if (isTurnedAway(failure) && !wasUnheard && (await doesOtherWork()))
+    if (isTurnedAway(failure) && comesOnce && (await doesOtherWork()))
       throw Object.assign(new Error(failure.message), { status: 422 });
     throw failure;
   }

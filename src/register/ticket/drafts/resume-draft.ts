@@ -1,6 +1,7 @@
 import { isOpenBill } from '../../../shared/bills';
 import { deepCopy } from '../../../shared/deep-copy';
 import type { Order, PosData, TicketDraft } from '../../../shared/records';
+import { isRefusal } from '../../../shared/requests/refusal';
 import type { ReplyTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
 import { toast } from '../../../shell/dialogs/notices';
@@ -65,9 +66,10 @@ export async function resumeCashierDraft(id: string, button?: HTMLButtonElement)
   } catch (failure) {
     const { message, status } = failure as ApiError;
     const isRefused = failure instanceof ApiError && !offline.posGatewayUnavailable(failure);
+    const isGone = status === 404 && isRefusal(failure);
     // One whose bill is gone would stay for good.
     const goOn = { label: 'Order anew', run: () => tellFailure(() => take(null)) };
-    if (isRefused && isWanted()) showTicketDraftConflict(draft, { message, ...(status === 404 && { goOn }) });
+    if (isRefused && isWanted()) showTicketDraftConflict(draft, { message, ...(isGone && { goOn }) });
     else toast(message, 'error');
   } finally {
     release();

@@ -238,6 +238,10 @@ describe('unplaced tickets', () => {
     assert.ok(!(await resumeCashierDraft(id)));
     assert.match($('#modal-root')!.textContent!, /closed bill.*2 × Kopi susu/s);
     assert.equal($('#open-draft-bill'), null);
+    // A Wi-Fi's login page says nothing about the bill, which would be there twice.
+    answerRequests(t, { 'GET /api/orders/101': new Response('<html>', { status: 404 }) });
+    assert.ok(!(await resumeCashierDraft(id)));
+    assert.equal($('#go-on-with-draft'), null);
     // Nor does one stay for good whose bill the service no longer has.
     answerRequests(t, { 'GET /api/orders/101': refused(404, 'NOT_FOUND', 'This order was not found.') });
     assert.ok(!(await resumeCashierDraft(id)));
