@@ -27,7 +27,7 @@ export function summary(order: Order, texts: BillTexts): Markup {
     ${raw(!!taxPart && row(tr('Tax included in prices'), taxPart, 'detail'))}
     ${raw(!!rounding && row(tr('Rounding'), rounding))}
     ${raw(row(tr('Total'), total, 'strong total'))}
-    ${raw(!!paid && [row(tr('Already paid'), paid), row(tr('Balance due'), balanceDue(order), 'strong')])}
+    ${raw(paid > 0 && [row(tr('Already paid'), paid), row(tr('Balance due'), balanceDue(order), 'strong')])}
   </dl>`;
 }
 

@@ -199,6 +199,9 @@ describe('the reference layout', () => {
       ],
       ...['PB1 (10%) · IncludedRp1', 'Rounding-Rp20', 'TotalRp85.000', 'Already paidRp90.000', 'Balance dueRp0'],
     ]);
+    // The service may write totals as digits.
+    draw(document.querySelector('main')!, summary(bill({ paid_total: '0.00' }), { tr: String, idr }));
+    assert.doesNotMatch(text(document.querySelector('dl')!)!, /Already paid/);
   });
 });
 
