@@ -1,4 +1,4 @@
-import { isOutdated, leavesPageOld } from '../../shared/requests/refusal';
+import { isOutdated, isRefusal } from '../../shared/requests/refusal';
 import { type FormRecord, recordSender, type SentRecord, type StoredRow } from '../../shared/screen/record-saver';
 import { untouchedFields } from '../../shared/screen/untouched-fields';
 import { afterDialogs } from '../dialogs/dialogs';
@@ -79,7 +79,7 @@ export function toldSender<Row extends StoredRow, Fields extends object>(
   );
   return async fields => {
     const row = await send(fields).catch(failure => {
-      if (leavesPageOld(failure)) lookAgain();
+      if (!isRefusal(failure)) lookAgain();
       throw failure;
     });
     beginCacheGeneration();
