@@ -15,29 +15,17 @@ export async function readBranding(): Promise<Branding> {
   return (await api<ReplyTo<'GET /api/branding'>>(`/api/branding?store_id=${state.storeId}`)).data;
 }
 
-/** By outlet, and for the company. */
-const uploads = new Map<unknown, AbortController[]>();
+let latest: Promise<unknown> = Promise.resolve();
 
-/** What was chosen last is the logo, unless it is refused: a larger one that is still on its way would arrive after it. */
+/** One after the other: what was chosen last is the logo, also while a larger one is still on its way. */
 export function uploadLogo(scope: LogoScope, image: File): Promise<unknown> {
-  const place = scope === 'store' ? state.storeId : scope;
-  const earlier = uploads.get(place) ?? [];
-  const stop = new AbortController();
-  uploads.set(place, [...earlier, stop]);
   const body = new FormData();
   body.set('scope', scope);
   body.set('store_id', String(state.storeId));
   body.set('image', image);
-  const { signal } = stop;
-  const taken = (reply: unknown) => {
-    for (const upload of earlier) upload.abort();
-    return reply;
-  };
-  return sendChange('/api/branding/logo', { method: 'POST', body, signal }).then(taken, failure => {
-    // Of the logo, only the later choice tells.
-    if (signal.aborted) return new Promise(() => {});
-    throw failure;
-  });
+  const send = () => sendChange('/api/branding/logo', { method: 'POST', body });
+  latest = latest.then(send, send);
+  return latest;
 }
 
 export function removeLogo(id: number): Promise<unknown> {

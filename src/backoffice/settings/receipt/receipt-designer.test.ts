@@ -63,12 +63,9 @@ describe('the receipt designer', () => {
     );
   });
 
-  test("a logo that is still on its way gives way to the outlet's next one, and not to another outlet's", async t => {
-    let arrive = (_reply: object) => {};
-    const slow = () => new Promise<object>(done => (arrive = done));
-    const refused = async () => Response.json({ error: { message: 'Too large.' } }, { status: 422 });
-    const answers = [slow, () => new Promise<object>(() => {}), async () => ({ data: {} }), slow, refused];
-    answerRequests(t, { 'POST /api/branding/logo': () => answers.shift()!() });
+  test('a logo waits for the one before, whatever becomes of that: the last one stays', async t => {
+    let answer = (_reply: object) => {};
+    const sent = answerRequests(t, { 'POST /api/branding/logo': () => new Promise<object>(done => (answer = done)) });
     const told: string[] = [];
     const choose = (name: string) =>
       uploadLogo('store', new File(['x'], name)).then(
@@ -78,21 +75,16 @@ describe('the receipt designer', () => {
     const { storeId } = state;
     state.storeId = 8;
     void choose('other outlet.png');
-    await settled();
     state.storeId = storeId;
-    void choose('wrong.jpg');
+    for (const name of ['large.png', 'right.png']) void choose(name);
+    const refused = Response.json({ error: { message: 'Too large.' } }, { status: 422 });
+    for (const [before, reply] of [{ data: {} }, refused, { data: {} }].entries()) {
+      await settled();
+      assert.deepEqual([sent.length, told.length], [before + 1, before]);
+      answer(reply);
+    }
     await settled();
-    await choose('right.png');
-    arrive({ data: {} });
-    await settled();
-    assert.deepEqual(told, ['right.png', 'other outlet.png']);
-
-    void choose('good.png');
-    await settled();
-    await choose('large.png');
-    arrive({ data: {} });
-    await settled();
-    assert.deepEqual(told.slice(2), ['Too large.', 'good.png'], 'what is refused takes no place');
+    assert.deepEqual(told, ['other outlet.png', 'Too large.', 'right.png']);
   });
 
   test('the names on a receipt are those of its print template, beside all else that is set there', async t => {
